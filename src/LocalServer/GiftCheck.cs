@@ -41,13 +41,15 @@ internal sealed class GiftCheck
                 report(file, nameof(quest.Type), "the quest comes again, and can then pay nothing more; write \"Type\": 1, or add coins");
         }
         // Who gives another card by mistake, or none, hears of that alone.
-        if (!check.m_gifts.Exists(g => g.Thing is TradingCardId && check.m_told.Contains(g.File)) && set.Records.Dungeons.Values.All(static d => d.Rooms.TrueForAll(static r => r.TradingCards.Count > 0)))
+        if (!check.m_gifts.Exists(g => g.Thing is TradingCardId && check.m_told.Contains(g.File)) && HaveOwnCards(set.Records.Dungeons.Values.SelectMany(static d => d.Rooms)))
             check.CheckCards();
         foreach (var custom in set.Records.Customisations.Values.Where(c => !c.IsUnlockedByDefault() && c.God != God.None && !use.IsPlayed(c.God)))
             report(set.SourceOf($"customisation/{custom.Id}.json")!, nameof(custom.God), $"players can't choose {custom.God}, so nobody could ever show it");
         foreach (var custom in set.Records.Customisations.Values.Where(c => !c.IsUnlockedByDefault() && !check.m_gifts.Exists(g => c.Id.Equals(g.Thing))))
             report(set.SourceOf($"customisation/{custom.Id}.json")!, nameof(custom.Unlock), $"nobody can get {custom.Id}: no quest, season or article of the shop has it, and it has no Unlock with which everybody begins");
     }
+
+    private static bool HaveOwnCards(IEnumerable<DungeonRoomData> rooms) => rooms.GroupBy(static r => string.Join(' ', r.TradingCards)).All(static g => g.Key.Length > 0 && g.Count() == 1);
 
     private void Collect(IEnumerable<(string File, QuestData Quest)> quests)
     {

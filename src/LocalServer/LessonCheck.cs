@@ -37,7 +37,11 @@ internal sealed class LessonCheck(GameRecords records, IReadOnlySet<CardDataId> 
             var faults = FindWrongCards(lesson).ToList();
             string[] lines = File.ReadAllLines(file);
             foreach (var (start, word, text) in faults.Count > 0 ? faults : FindLost(lesson))
-                report(new(shown, "", text) { Line = 1 + Math.Max(0, Array.FindIndex(lines, l => Says(l, start, word))) });
+                report(new(shown, "", text) { Line = LineOf(start, word) });
+            foreach (var (start, word, text) in faults.Count > 0 ? [] : FindDear(lesson))
+                report(new(shown, "", text) { Line = LineOf(start, word), IsDoubt = true });
+
+            int LineOf(string start, string word) => 1 + Math.Max(0, Array.FindIndex(lines, l => Says(l, start, word)));
         }
         catch (FormatException e)
         {
@@ -73,6 +77,40 @@ internal sealed class LessonCheck(GameRecords records, IReadOnlySet<CardDataId> 
             else if (!lesson.IsShuffled && at >= lesson.OpeningHand + lesson.BonusCards + line.Turn)
                 yield return ("rival play", $"{card}", $"the rival hasn't drawn the card {card} by turn {line.Turn}: put it further to the front in the line \"{RIVAL_DECK}\"");
         }
+        foreach (var line in lesson.Lines.Where(l => !unknown.Contains(new((uint)l.Number))))
+        {
+            if (FindImpossible(lesson, line) is { } text)
+                yield return ($"{(line.IsAdvice ? "you" : "rival")} {(line.Deed == LessonDeed.Prism ? "prism" : "play")}", $"{line.Number}", text);
+        }
+    }
+
+    /// <summary>
+    /// Cards that cost more than their turn brings. The reserve may pay for them. What the rival puts on a cell costs him nothing, and a card that nobody can
+    /// ever pay is told itself.
+    /// </summary>
+    private IEnumerable<(string Start, string Word, string Text)> FindDear(Lesson lesson)
+        => from line in lesson.Lines
+            where line is { Deed: LessonDeed.Play, Column: null }
+            let cost = records.Cards.GetValueOrDefault(new((uint)line.Number))?.CostAP
+            where cost > line.Turn && cost <= new FightOptions().MaxActionPoints
+            select (line.IsAdvice ? "you play" : "rival play", $"{line.Number}", $"the card {line.Number} costs {cost}, and in turn {line.Turn} {(line.IsAdvice ? "the player" : "the rival")} has {line.Turn}, and what is in his reserve");
+
+    /// <summary>Why a card can't be played as its line says; the fight would wait for it for good.</summary>
+    private string? FindImpossible(Lesson lesson, LessonLine line)
+    {
+        var card = records.Cards.GetValueOrDefault(new((uint)line.Number));
+        if (line.Deed == LessonDeed.Prism)
+            return card is AoeCardData { AoeType: AoeType.Prism } ? null : $"the card {line.Number} is no prism";
+        if (line.Deed != LessonDeed.Play || card == null)
+            return null;
+        if (line.Column != null && card is not (SummonCardData or AoeCardData))
+            return $"the card {line.Number} is no creature, and only they stand on a cell; write \"rival play {line.Number}\"";
+        if (!line.IsAdvice || !line.Place.StartsWith('T'))
+            return null;
+        int turn = int.Parse(line.Place[1..], System.Globalization.CultureInfo.InvariantCulture);
+        var there = lesson.Lines.Where(l => l.Turn == turn && l.Deed == LessonDeed.Play && records.Cards.GetValueOrDefault(new((uint)l.Number)) is SummonCardData).ToList();
+        return there.Count == 0 ? $"this is aimed at the creature of turn {turn}, and none comes in that turn"
+            : turn == line.Turn && there.TrueForAll(static l => !l.IsAdvice) ? $"this is aimed at the rival's creature of turn {turn}, which comes after the player's turn {turn}" : null;
     }
 
     /// <summary>What would let a fight end at once, or never.</summary>

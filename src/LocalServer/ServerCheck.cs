@@ -50,6 +50,7 @@ public sealed class ServerCheck
             check.Report(set.SourceOf($"cards/{card.Id}.json")!, nameof(card.CostAP), $"costs {card.CostAP}, and nobody ever has more than {new FightOptions().MaxActionPoints} action points and a few in reserve");
         foreach (var dungeon in set.Records.Dungeons.Values)
             check.CheckRooms(set.SourceOf($"dungeons/{dungeon.Id}.json")!, dungeon);
+        check.CheckFirstDecks();
         foreach (var season in set.Records.Seasons.Values)
             check.CheckSeason(set.SourceOf($"seasons/{season.Id}.json")!, season);
         check.CheckCalendar();
@@ -85,6 +86,23 @@ public sealed class ServerCheck
         }
     }
 
+    /// <summary>A god has one deck with which his players begin; residents choose among the gods by them.</summary>
+    private void CheckFirstDecks()
+    {
+        var bosses = DungeonRoom.All.Values.Select(static r => r.Deck).ToHashSet();
+        foreach (var same in m_records.DeckPresets.Values.Where(d => IsPlayed(d.God) && (IsOwn(d) || !bosses.Contains(d.Name!))).GroupBy(static d => d.God))
+        {
+            var first = same.Where(static d => d.Selectable).OrderByDescending(IsOwn).FirstOrDefault();
+            foreach (var deck in first == null ? [] : same.Where(d => d != first && (d.Selectable || d.UnlockedDeck)))
+            {
+                string[] members = [.. new[] { (deck.Selectable, nameof(deck.Selectable)), (deck.UnlockedDeck, nameof(deck.UnlockedDeck)) }.Where(static m => m.Item1).Select(static m => $"\"{m.Item2}\"")];
+                Report(m_set.SourceOf($"deckPresets/{deck.Id}.json")!, members[0].Trim('"'), $"{same.Key} has a deck to begin with already, {m_set.SourceOf($"deckPresets/{first!.Id}.json")}; take {string.Join(" and ", members)} away here");
+            }
+        }
+
+        static bool IsOwn(DeckPresetData deck) => deck.Name == $"DECK_NAME_{deck.God}".ToUpperInvariant();
+    }
+
     private void CheckSeason(string file, SeasonConfigData season)
     {
         const string LEVELS = nameof(season.RankRewards), LEVEL = nameof(SeasonRankReward.Level);
@@ -108,6 +126,13 @@ public sealed class ServerCheck
         {
             if (places[i].MinRank <= places[i].MaxRank && places.Take(i).FirstOrDefault(p => p.MinRank <= places[i].MaxRank && places[i].MinRank <= p.MaxRank) is { } paid)
                 Report(file, $"{nameof(season.RankingRewards)}[{i}].{nameof(paid.MinRank)}", $"the places {places[i].MinRank} to {places[i].MaxRank} meet {paid.MinRank} to {paid.MaxRank} above, and who ends on both would be paid twice");
+        }
+        int last = 0;
+        foreach (var place in places.OrderBy(static p => p.MinRank))
+        {
+            if (place.MinRank > last + 1)
+                m_problems.Add(new(file, $"{nameof(season.RankingRewards)}[{places.IndexOf(place)}].{nameof(place.MinRank)}", $"nobody is paid for the {(place.MinRank == last + 2 ? "place" : $"places {last + 1} to")} {place.MinRank - 1}") { IsDoubt = true });
+            last = Math.Max(last, place.MaxRank);
         }
         if (season.MaxSeason.Value < season.MinSeason.Value)
             Report(file, nameof(season.MaxSeason), $"MaxSeason, {season.MaxSeason}, is below MinSeason, {season.MinSeason}, so these rewards are for no season");
@@ -164,6 +189,7 @@ public sealed class ServerCheck
             Report(pools[i].Quantity < 1, m_set.SourceOf(FILE)!, $"{place}.Quantity", $"nobody picks from a pool of {pools[i].Quantity} cards");
             Report(pools[i].Quantity > 0 && drawn >= size && drawn - pools[i - 1].Quantity < size, m_set.SourceOf(FILE)!, place, $"a deck is full before this pool: those above have {drawn} cards already");
             drawn += pools[i].Quantity;
+            Report(i == pools.Count - 1 && drawn < size && pools.TrueForAll(static p => p.Quantity > 0), m_set.SourceOf(FILE)!, $"{place}.Quantity", $"a deck has {size} cards, and all pools together give {drawn}");
             int[] fitting = [.. m_records.Gods.Keys.Where(IsPlayed).Select(g => m_records.Cards.Values
                 .Where(c => (c.GodType == g || c.GodType == God.None) && m_use.Catalogue.IsDrawn(c) && pools[i].Criteria.TrueForAll(r => DraftOffers.Meets(c, r))).Sum(c => m_records.DeckConfiguration.GetMaxPerDeck(c.Rarity)))];
             int empty = pools[i].Criteria.FindIndex(static r => r is CardTypeCardPoolCriteria { CardTypes.Count: 0 } or RarityCardPoolCriteria { Rarities.Count: 0 });

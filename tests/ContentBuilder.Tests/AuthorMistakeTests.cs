@@ -64,8 +64,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("quests/fresh-air.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.CustomisationRewardItemData\", ¦\"Custom\": 201}, ", "everybody has 201 from the start, by its Unlock in customisations/lines/"),
         ("shop/wardrobe.category.json", "\"CustomisationId\": 405", "¦\"CustomisationId\": 202", "everybody has 202 from the start, by its Unlock in customisations/lines/"),
         ("customisations/emotes/love.json", "{", "¦{", "nobody can get 405: no quest, season or article of the shop has it"),
-        ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "Gorrim can't be played, so nobody has any use for 17"),
-        ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "another article sells Tumbrix already, and nobody can buy both"),
+        ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "this is Gorrim, and the text SHOP_ENTRY_NAME_202 says \"Yarrin\"; write \"God\": 2"),
+        ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "this is Tumbrix, and the text SHOP_ENTRY_NAME_205 says \"Grubble\"; write \"God\": 5"),
         ("album/stories/page.json", ", 110]", "]", ""),
         ("album/stories/last-button.json", "\"Id\": 110", "¦\"Id\": 110", "110 lies on no page of the album; it belongs among the Offerings of album/stories/page.json"));
 
@@ -193,7 +193,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("pictures/summons/bank-vole.xml", "name=\"mouth\" on=\"head\"", "name=\"mouth\" ¦on=\"nose\"", "nose and mouth hang on each other; one of them must hang on another part"),
         ("pictures/summons/batnip.xml", "tempo=\"1.5\"", "¦tempo=\"15\"", "The tempo 15 is far too much: 1 is as the rig has it"),
         ("looks/icons/icons.txt", "back ArrowLeftBold\n", "¦back ArowLeftBold\n", "'back ArowLeftBold' is not our icon's name"),
-        ("lessons/words.tsv", "1/That is a mouse/1", "¦1/That is a moose/1", "1/That is a moose/1 Grask: no script of a lesson asks for \"That is a moose\"; did you mean That is a mouse?"));
+        ("lessons/words.tsv", "1/That is a mouse*/1", "¦1/That is a moose*/1", "1/That is a moose*/1 Grask: no script of a lesson asks for \"That is a moose\"; did you mean That is a mouse?"));
 
     [Fact]
     public void In_places_screens_and_sounds() => Check(
@@ -230,11 +230,88 @@ public sealed class AuthorMistakeTests : IDisposable
     public void That_only_a_player_would_notice() => Check(
         ("cards/neutral/batnip.json", "{", "¦{", "the creature never walks, and nothing tells players so; give it a MovementPoint, or "),
         ("cards/neutral/batnip.json", "\"MovementPoint\": 7,", "", ""),
-        ("cards/neutral/sock-dragon.rules.json", "\"On\": [\n      {\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1},", "¦\"On\": [", "rule 1: Damage reaches friends too, and the text speaks of rivals; for rivals alone begin with {\"$type\""),
+        ("cards/neutral/sock-dragon.rules.json", "\"On\": [\n      {\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1},", "¦\"On\": [", "rule 1: Damage reaches both sides, and the text speaks of rivals; begin with {\"$type\""),
         ("quests/the-lions-friend.json", "\"God\": 10}", "¦\"God\": 1}", "this is Grask, and the text QUEST_DESC_60 names Thornel; write \"God\": 10"),
         ("archives/audio/menu/token.sound", "release=\"0.16\"", "¦release=\"16\"", "release is 16 seconds, which is long for a sound that is heard once; 16 milliseconds are 0.016"),
         // Not told to the sound articles, which seem dear beside it.
         ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 45", "the article 104 costs 45, far less than others with the same, such as "));
+
+    [Fact]
+    public void That_come_from_a_copied_file() => Check(
+        ("shop/bundles.category.json", "\"Quantity\": 5, \"BoosterId\": 2", "¦\"Quantity\": 2, \"BoosterId\": 2", "the article 104 holds 2, and its text SHOP_ENTRY_NAME_104 says \"Five Silver Packets\""),
+        ("decks/grubble/big-spender.json", "\"God\": 5,", "\"God\": 5, ¦\"Selectable\": true, \"UnlockedDeck\": true,", "Grubble has a deck to begin with already, decks/grubble.json; take \"Selectable\" and \"UnlockedDeck\" away here"),
+        ("dungeons/attic.json", "\"EntryZubelCost\": 30,\n      \"CardsZubelCost\": 450", "¦\"EntryZubelCost\": 450,\n      \"CardsZubelCost\": 30", "to enter costs 450, and all cards of the room 30; the two have changed places"),
+        ("dungeons/attic.json", "\"background\": \"attic\"", "¦\"background\": \"cellar\"", "cellar is another dungeon's, and this one has attic"),
+        ("quests/abracadabra.json", "PlaySpellQuestTrigger", "KillSummoningQuestTrigger", ""),
+        ("quests/abracadabra.json", "\"Trigger\"", "¦\"Trigger\"", "the text QUEST_DESC_3 says \"Play 10 spells.\", and KillSummoningQuestTrigger counts something else; that is a PlaySpellQuestTrigger"),
+        ("quests/third-step.json", "\"DungeonRoomIds\": 3", "¦\"DungeonRoomIds\": 2", "this is Pantry, and the text QUEST_DESC_13 names Map Room, the room 3"),
+        ("quests/glassworks.json", "\"Real\": true, \"Fake\"", "¦\"Fake\"", "only false relics count, and the text QUEST_DESC_4 doesn't say so"),
+        ("quests/the-bulls-friend.json", ", \"Conditions\": [{\"$type\": \"com.corvane.zep.data.UsingGodCondition, Corvane.ZEP.Data\", \"God\": 1}]", "", ""),
+        ("quests/the-bulls-friend.json", "\"Trigger\"", "¦\"Trigger\"", "fights with any god count, and the text QUEST_DESC_51 asks for Grask; its Conditions need {\"$type\": "),
+        ("events/ring-them-in.json", "\"Count\": 20", "¦\"Count\": 5", "the quest counts to 5, and events/ring-them-in.xml says 20, in EN"),
+        ("texts/quests.tsv", "QUEST_NAME_3\tAbracadabra", "¦QUEST_NAME_3\tFull House", "QUEST_NAME_3 is called Full House like QUEST_NAME_2; nobody could tell the two apart"),
+        ("shop/gold.packet.json", "\"type\": \"GOLD\"", "¦\"type\": \"SILVER\"", "another packet has the type SILVER already, shop/silver.packet.json"),
+        ("shop/wild-side.extension.json", "\"Order\": 3", "¦\"Order\": 2", "shop/after-dark.extension.json has this place already"));
+
+    [Fact]
+    public void In_amounts() => Check(
+        ("quests/a-long-night.json", "\"MinQuantity\": 40, \"MaxQuantity\": 40", "¦\"MinQuantity\": 4000, \"MaxQuantity\": 4000", "this is 4000, and for all other daily quests 30 to 35; is there a 0 too many?"),
+        ("quests/encore.json", "\"MinQuantity\": 45, ", "", ""),
+        ("quests/encore.json", "\"Rewards\": [{", "\"Rewards\": [¦{", "without a MinQuantity chance pays 1 to 45; for always 45 write \"MinQuantity\": 45"),
+        ("seasons/every-season.json", "\"MinRank\": 11", "¦\"MinRank\": 13", "nobody is paid for the places 11 to 12"),
+        ("decks/DeckConfiguration.json", "\"NormalBuyingPrice\": 100", "¦\"NormalBuyingPrice\": 1000", "this is 1000 for a card of the rarity Silver, and 400 for the rarer Gold"),
+        ("decks/CardPoolConfiguration.json", "\"Quantity\": 12", "\"Quantity\": 2", ""),
+        ("decks/CardPoolConfiguration.json", "\"Quantity\": 3,", "¦\"Quantity\": 3,", "a deck has 45 cards, and all pools together give 35"),
+        // What may be meant so ends no build.
+        ("quests/fresh-air.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.ZubelRewardItemData\", ¦\"MinQuantity\": 500, \"MaxQuantity\": 500}, ", "this is 500, and for all other quests that are given once 30 to 150; is there a 0 too many?"),
+        ("quests/a-hundred-bouquets.json", "\"Count\": 100", "\"Count\": 100, \"Conditions\": [{\"$type\": \"com.corvane.zep.data.UsingGodCondition\", \"God\": 1}]", ""),
+        ("quests/a-hundred-bouquets.json", "{\"$type\": \"com.corvane.zep.data.UsingGodCondition\"", "¦{\"$type\": \"com.corvane.zep.data.UsingGodCondition\"", "only fights with Grask count, and the text QUEST_DESC_45 doesn't say so; does this come from another quest?"),
+        ("shop/wardrobe.category.json", "\"Price\": 200", "¦\"Price\": 2000", "this is 2000, and for all other "),
+        ("seasons/full-house.version.json", "2027", "2072", ""),
+        ("seasons/full-house.version.json", "\"RecyclingEndDate\"", "¦\"RecyclingEndDate\"", "this goes on until 2072; is that the year you mean?"));
+
+    [Fact]
+    public void In_what_cards_do_against_their_texts() => Check(
+        ("cards/neutral/capling.json", "\"Linked\": {\"Draw\": [3001]}", "\"Linked\": {¦\"Draw\": [3004]}", "Linked.Draw: the tooltip would show the card 3004, and the card's rules don't name it"),
+        ("cards/neutral/letterbox.json", "\"Capacities\": [\"Death\"]", "¦\"Capacities\": [\"Appearance\"]", "Capacities: the tooltip would explain Appearance, and no line of the card's rules has the moment Arrives"),
+        ("cards/tumbrix/spare-change.json", ",\n  \"View\": {\"cardPlayScript\": \"SpellCoin\"}", "", ""),
+        ("cards/tumbrix/spare-change.json", "{", "¦{", "View: nobody would see what the spell throws; write \"View\": {\"cardPlayScript\": \"SpellCoin\"}"),
+        ("cards/neutral/touche.json", "  \"CostAP\": 3,\n", "", ""),
+        ("cards/neutral/touche.json", "{", "¦{", "CostAP: is missing, so the card costs nothing; write it also where it is 0"),
+        ("cards/neutral/custard-pie.json", "\"CastTarget\": 5", "¦\"CastTarget\": 4", "this is AlliedSummon, and the text speaks of rivals; 5 is OpponentSummon"),
+        ("cards/neutral/banana-peel.json", "\"AoeType\": 0", "¦\"AoeType\": 1", "this is Glyph, and the text begins with Trap; write \"AoeType\": 0"),
+        ("cards/neutral/sock-dragon.rules.json", "{\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}", "¦\"SideFilterData\"", "rule 1: this leaves the other side, and the text speaks of rivals; write {\"$type\""),
+        ("cards/wardel/close-ranks.rules.json", "\"On\": [\"SideFilterData\", ", "¦\"On\": [", "rule 1: Armor reaches both sides, and the text speaks of the player's own; begin with \"SideFilterData\""),
+        ("cards/grask/red-rag.rules.json", "{\"Do\": \"Attack\", \"Value\": 4, \"Until\": \"TurnEnd\"}", "¦{\"Do\": \"Attack\", \"Value\": 4}", "rule 1: the text says \"until the end of the turn\", which would be \"Until\": \"TurnEnd\""),
+        ("cards/neutral/moon-owl.rules.json", "\"When\": \"Arrives\"", "¦\"When\": \"TurnStarts\"", "rule 1: the text says \"When it arrives\", which would be \"When\": \"Arrives\""),
+        ("cards/neutral/intermission.rules.json", "{\"Do\": \"Draw\", \"Value\": 2}", "¦{\"Do\": \"Draw\"}", "rule 1: the text says \"Draw 2\", which would be Draw with 2"),
+        ("cards/tickord/wind-up.rules.json", "\"Value\": 3},\n  {\"Do\": \"Attack\", \"Value\": 2}", "\"Value\": 2},\n  {\"Do\": \"Attack\", ¦\"Value\": 3}", "rule 2: the text says \"2 attack\", which would be Attack with 2"),
+        ("cards/solunne/long-shadow.rules.json", "\"Value\": -4", "¦\"Value\": 4", "rule 1: the text says \"4 less attack\", which would be Attack with -4"),
+        ("cards/thornel/dandy-lion.rules.json", "\"Value\": {\"$type\": \"com.corvane.zep.data.SpecificSummonCardFilter\", \"CardDataId\": 4050}", "\"Value\": {\"$type\": \"com.corvane.zep.data.SpecificSummonCardFilter\", \"CardDataId\": 4001}", ""),
+        ("cards/thornel/dandy-lion.json", "\"Linked\": {", "\"Linked\": {¦", "Linked.Summon: the tooltip would show the card 4050, and the card's rules don't name it"),
+        ("cards/yarrin/weathercock.rules.json", ",\n      \"OnSameRowFilterData\"", "", ""),
+        ("cards/yarrin/weathercock.rules.json", "\"On\"", "¦\"On\"", "rule 1: the text says \"in its row\", which would be \"OnSameRowFilterData\""),
+        ("archives/audio/fight/coin.sound", "volume=\"1.4\"", "¦volume=\"8\"", "This is 2.1 times as loud as a sound can be"),
+        ("archives/audio/everywhere/gain.sound", "<Sound volume=\"0.85\">", "¦<Sound volume=\"0\">", "Nobody hears this sound: all of it is silent"));
+
+    [Fact]
+    public void In_numbers_families_and_lessons() => Check(
+        ("cards/neutral/batnip.json", "\"Attack\": 2", "¦\"Attack\": 20", "Attack is 20, and no other creature that costs 2 or less has more than 3"),
+        ("cards/neutral/moon-owl.json", "\"ExtensionId\": 1", "¦\"ExtensionId\": 0", "nobody can get this card: it is in no set, and no other card brings it; write \"ExtensionId\": 1"),
+        ("cards/yarrin/bogling.json", "\"Families\": [2", "\"Families\": [¦1", "this is the family of Grask, and the card one of Yarrin; 2 is Yarrin"),
+        ("customisations/trophies/lantern.json", "{", "¦{", "the text CUSTOMISATION_TROPHY_DESC301 is missing in content/texts/customisations.tsv; there is CUSTOMISATION_TROPHY_DESC_301"),
+        ("texts/customisations.tsv", "CUSTOMISATION_TROPHY_DESC", "CUSTOMISATION_TROPHY_DESC_", ""),
+        // A moment that has come behind the line that aims at it; the first fight would stand still.
+        ("lessons/1.txt", "turn 4 bunny", "turn 6 bunny", ""),
+        ("lessons/1.txt", "you play 3015 on bunny", "¦you play 3015 on bunny", "bunny comes in turn 6 only, and this is turn 5"),
+        ("lessons/2.txt", "you play 3002 (Batnip)", "¦you play 3012 (Moon Owl)", "the card 3012 costs "));
+
+    [Fact]
+    public void In_translations_and_loops() => Check(
+        ("texts/quests.tsv", "Les connaître tous\tЗнать каждого\tConocerlos a todos", "¦Conocerlos a todos\tЗнать каждого\tLes connaître tous", "QUEST_NAME_9 has the texts of FR and ES in each other's place"),
+        ("archives/audio/meadow/ground.sound", "<Sound loops=\"yes\"", "<¦Sound", "event:/music/fight goes round and round, and here the last notes would break off each time; write <Sound loops=\"yes\">"),
+        ("archives/audio/fight/Fight.xml", " pick=\"random\" files=\"draw-1", " ¦files=\"draw-1", "Only the first of these would ever be heard; write pick=\"random\""),
+        ("archives/audio/menu/Menu.xml", "bus=\"sound_design\"", "¦bus=\"musics\"", "event:/"));
 
     /// <param name="mistakes">In each file, what is sound, what somebody made of it with a ¦ where that is told, and what is told.</param>
     private void Check(params (string File, string Sound, string Broken, string Told)[] mistakes)
@@ -254,10 +331,12 @@ public sealed class AuthorMistakeTests : IDisposable
             File.WriteAllText(path, text.Replace("¦", ""));
         }
         var log = new StringWriter();
-        Assert.False(new ContentBuild(Path.Combine(m_root, "content"), Path.Combine(m_root, "built"), log).Run());
+        bool isBuilt = new ContentBuild(Path.Combine(m_root, "content"), Path.Combine(m_root, "built"), log).Run();
         string[] lines = [.. log.ToString().Split('\n', StringSplitOptions.RemoveEmptyEntries)[..^1].Where(static l => l.Contains("): ", StringComparison.Ordinal))];
-        Assert.Equal(expected.Where(e => !lines.Any(l => l.StartsWith(e, StringComparison.Ordinal))), lines.Where(l => !expected.Exists(e => l.StartsWith(e, StringComparison.Ordinal))));
+        Assert.Equal(string.Join('\n', expected.Where(e => !lines.Any(l => l.StartsWith(e, StringComparison.Ordinal)))), string.Join('\n', lines.Where(l => !expected.Exists(e => l.StartsWith(e, StringComparison.Ordinal)))));
         Assert.Equal(expected.Count, lines.Length);
+        // Doubts alone stop nothing.
+        Assert.Equal(isBuilt, lines.All(static l => l.Contains("(a doubt: ", StringComparison.Ordinal)));
     }
 
     private void Copy(string from, string to)

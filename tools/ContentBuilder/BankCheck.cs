@@ -28,6 +28,12 @@ internal static class BankCheck
     // In seconds, for a part of a sound that is heard once.
     private const double LONGEST = 10;
 
+    // A fade that goes on for longer is one in milliseconds.
+    private const double SLOWEST = 20;
+
+    // Of a tone that fills its sound. Beyond it all sounds like a rasp.
+    private const double LOUDEST = 2;
+
     private static readonly string[] s_times = ["seconds", "at", "attack", "release", "fall"];
 
     public static IEnumerable<ContentProblem> Run(MarkupFile bank)
@@ -47,12 +53,26 @@ internal static class BankCheck
                 yield return ContentProblem.At(never, $"Nobody hears this {e.Name}: its {never.Name} is never above 0");
             if (e.Name == "Event" && string.IsNullOrWhiteSpace(e.Attribute("files")?.Value) && e.Element("Layer") == null)
                 yield return ContentProblem.At(e, "This Event plays nothing: name the sounds beside the bank in its files");
+            if (e.Name == "Event" && FindUnheard(e) is { } unheard)
+                yield return unheard;
             foreach (var (name, values) in s_values)
             {
                 if (e.Attribute(name) is { } attribute && !values.Contains(attribute.Value))
                     yield return ContentProblem.At(attribute, MarkupReader.Unknown($"There is no {name} '{attribute.Value}'", attribute.Value, values));
             }
         }
+    }
+
+    /// <summary>What its author has thought of otherwise, and nobody is told of while it plays.</summary>
+    private static ContentProblem? FindUnheard(XElement e)
+    {
+        // Music that is turned down with the sounds is told where states choose their tunes.
+        if (e.Attribute("bus") is { Value: "musics" } bus && (string?)e.Attribute("path") is { } path && !path.StartsWith("event:/music/", StringComparison.Ordinal))
+            return ContentProblem.At(bus, $"{path} would be turned down with the music; write bus=\"sound_design\"");
+        if (e.Attribute("files") is { } files && files.Value.Trim().Contains(' ') && e.Attribute("pick") == null)
+            return ContentProblem.At(files, "Only the first of these would ever be heard; write pick=\"random\", or \"next\" for one after the other");
+        return e.Attribute("fade") is { } fade && double.TryParse(fade.Value, CultureInfo.InvariantCulture, out double seconds) && seconds > SLOWEST
+            ? ContentProblem.At(fade, string.Create(CultureInfo.InvariantCulture, $"fade is {seconds} seconds; {seconds} milliseconds are {seconds / 1000}")) : null;
     }
 
     /// <summary>A plain number, or a curve over a parameter, "Arena 0:0 1:1".</summary>
@@ -78,6 +98,45 @@ internal static class BankCheck
                 double longer = Math.Max(seconds, usual), shorter = Math.Min(seconds, usual);
                 if (Math.Abs(longer - Math.Round(longer / shorter) * shorter) > SAME)
                     yield return ContentProblem.At(at, string.Create(CultureInfo.InvariantCulture, $"{at.Value} lasts {seconds:0.###} s and the other layers {usual:0.###}, so it drifts away from them, more with each round"));
+            }
+        }
+    }
+
+    /// <summary>Numbers with a 0 too many, by which a sound hurts.</summary>
+    /// <param name="bank">Its own sounds are looked at.</param>
+    /// <param name="find">Gives a sound beside the bank; null for none.</param>
+    public static IEnumerable<ContentProblem> FindExtreme(MarkupFile bank, Func<string, SourceFile?> find)
+    {
+        var names = bank.Root.Descendants().Attributes().Where(static a => a.Name.LocalName is "files" or "file").SelectMany(static f => f.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries));
+        foreach (var sound in names.Distinct().Select(find).OfType<SourceFile>().Where(static s => s.Extension == ContentScanner.RECIPE))
+        {
+            var root = MarkupFile.Parse(sound.Shown, sound.Bytes).Root;
+            double all = NumberOf(root, "volume", 1);
+            if (root.Elements().FirstOrDefault(t => t.Name != "Echo" && all * NumberOf(t, "volume", 0) > LOUDEST) is { } loud)
+            {
+                var volume = all > LOUDEST ? root.Attribute("volume")! : loud.Attribute("volume")!;
+                yield return ContentProblem.At(volume, string.Create(CultureInfo.InvariantCulture, $"This is {all * NumberOf(loud, "volume", 0):0.#} times as loud as a sound can be, and would rasp; 1 is full, 0.5 half"));
+            }
+        }
+    }
+
+    private static double NumberOf(XElement e, string name, double otherwise) => double.TryParse(e.Attribute(name)?.Value, NumberStyles.Float, CultureInfo.InvariantCulture, out double number) ? number : otherwise;
+
+    /// <summary>Recipes whose last notes break off where their loop begins anew, or are heard at the beginning of a sound that doesn't loop.</summary>
+    /// <param name="bank">Its own sounds are looked at.</param>
+    /// <param name="find">Gives a sound beside the bank; null for none.</param>
+    public static IEnumerable<ContentProblem> FindBroken(MarkupFile bank, Func<string, SourceFile?> find)
+    {
+        var told = new HashSet<string>();
+        foreach (var e in bank.Root.Elements("Event"))
+        {
+            bool loops = (string?)e.Attribute("loop") == "yes";
+            foreach (string name in e.Elements("Layer").Attributes("file").Concat(e.Attributes("files")).SelectMany(static f => f.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries)))
+            {
+                if (find(name) is not { Extension: ContentScanner.RECIPE } sound || MarkupFile.Parse(sound.Shown, sound.Bytes).Root is var root && ((string?)root.Attribute("loops") == "yes") == loops || !told.Add(name))
+                    continue;
+                yield return ContentProblem.At((XObject?)root.Attribute("loops") ?? root, loops ? $"{(string?)e.Attribute("path")} goes round and round, and here the last notes would break off each time; write <Sound loops=\"yes\">"
+                    : $"{(string?)e.Attribute("path")} is heard once, and its last notes would sound at its beginning; take loops away, or write loop=\"yes\" in the bank");
             }
         }
     }

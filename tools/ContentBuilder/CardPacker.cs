@@ -1,5 +1,6 @@
 using System.Text;
 using System.Text.Json;
+using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
@@ -19,24 +20,33 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
 
     private readonly RecordSource m_source = new(root);
 
+    // Their rules are told to be others than their texts say, so that what fits the text seems wrong.
+    private readonly HashSet<string> m_contradicted = [];
+
     public void Pack(TextTables texts)
     {
         var problems = new List<RecordProblem>();
         var set = CardSet.ReadStrictly(root, problems.Add);
         problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))).FindAll(p => !problems.Exists(q => Follows(p, q)))
-            .ConvertAll(p => p.TextKey is { } key && texts.FindTable(key) is { } table ? p with { Text = $"{p.Text} in {table}" } : p));
+            .ConvertAll(p => p.TextKey is { } key && texts.FindTable(key) is { } table ? p with { Text = $"{p.Text} in {table}{FindAlike(texts, key)}" } : p));
         var told = new List<RecordProblem>();
         var events = new PublishedFiles(root, Tell, report, note).Check(texts.Languages, set);
         problems.AddRange(FindStill(set));
         if (set.IsWhole)
         {
-            problems.AddRange(new ScreenCheck(root, set).Run());
+            var promises = new PromiseCheck(root, set, texts, events);
+            var broken = promises.Run();
+            problems.AddRange(new ScreenCheck(root, set, promises.Broken).Run());
+            var strange = new AmountCheck(set, events, m_source.Has).Run();
+            problems.AddRange([.. broken.Concat(strange).Concat(new TwinCheck(set, texts, promises.Broken).Run()).Where(p => !problems.Exists(q => Follows(p, q)))]);
             problems.AddRange(ServerCheck.Run(set, events, Path.Combine(root, "lessons")).FindAll(p => !problems.Concat(told).Any(q => Follows(p, q))));
         }
+        // One mistake makes others seem likely.
+        problems.RemoveAll(d => d.IsDoubt && problems.Exists(p => !p.IsDoubt && p.File == d.File));
         foreach (var problem in RecordProblem.Gather(problems))
             report(m_source.At(problem));
-        CheckTexts(set, texts);
-        if (problems.Count > 0)
+        CheckTexts(set, texts, problems);
+        if (problems.Exists(static p => !p.IsDoubt))
             return;
         FindUnused(set);
         FindStiff();
@@ -117,6 +127,15 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             texts.Report(key, $"Nothing has the number {key[KindOf(key)!.Length..]}, so nobody reads {key}");
     }
 
+    /// <summary>The same key with another sign between its words.</summary>
+    private static string FindAlike(TextTables texts, string key)
+    {
+        string plain = Plain(key);
+        return texts.Keys.FirstOrDefault(k => k.Length + 2 > key.Length && k.Length < key.Length + 2 && Plain(k) == plain) is { } near ? $"; there is {near}" : "";
+
+        static string Plain(string key) => key.Replace("_", "").Trim().ToUpperInvariant();
+    }
+
     private static string? KindOf(string key) => key.TrimEnd("0123456789".ToCharArray()) is var kind && kind.Length < key.Length ? kind : null;
 
     private static string NameOf(CardSet set, CardDataId card) => Path.GetFileNameWithoutExtension(set.SourceOf($"cards/{card}.json")!);
@@ -129,7 +148,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         _ => Path.ChangeExtension(file, null),
     };
 
-    private void CheckTexts(CardSet set, TextTables texts)
+    private void CheckTexts(CardSet set, TextTables texts, List<RecordProblem> told)
     {
         using var measure = new CardTexts(texts);
         foreach (var card in set.Records.Cards.Values.Where(c => !set.IsContested($"cards/{c.Id}.json")))
@@ -137,10 +156,14 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             foreach (string key in (string[])[$"CARD_NAME_{card.Id}", $"CARD_DESC_{card.Id}"])
                 texts.Check(key, (language, text) => measure.FindFault(key, language, text, card));
         }
+        TwinCheck.Run(texts);
         using var others = new RecordTexts();
         others.Check(set, texts);
-        foreach (var problem in RecordTexts.FindOtherMeaning(set, texts))
+        foreach (var problem in RecordTexts.FindOtherMeaning(set, texts).Concat(CardMeaning.Find(set, texts, told.Select(static p => p.File).ToHashSet())))
+        {
+            m_contradicted.Add(problem.File.Split('.')[0]);
             report(m_source.At(problem));
+        }
     }
 
     private XElement? MakeAsset(CardSet set, string file, object record) => record switch
@@ -159,10 +182,15 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     {
         using var file = JsonDocument.Parse(File.ReadAllBytes(Path.Combine(root, source)));
         var asset = new XElement(nameof(CardDataAsset), new XAttribute("uuid", card.Id));
+        bool isContradicted = m_contradicted.Contains(source.Split('.')[0]);
         if (file.RootElement.TryGetProperty(CAPACITIES, out var capacities))
         {
             if (capacities.ValueKind == JsonValueKind.Array)
+            {
                 asset.Add(PlacedMarkup.From(CAPACITIES, new XAttribute("capacities", string.Join(' ', capacities.EnumerateArray()))));
+                if (!isContradicted && capacities.EnumerateArray().Select(i => CardMeaning.FindFalse($"{i}", set.Rules.GetValueOrDefault(card.Id, []))).OfType<string>().FirstOrDefault() is { } wrong)
+                    Report(CAPACITIES, wrong, isDoubt: true);
+            }
             else
                 Report(CAPACITIES, "is a list of names");
         }
@@ -172,9 +200,15 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
                 asset.Add(new XElement("linkedCardCapacities", linked.EnumerateObject().Select(MakeLink)));
             else
                 Report(LINKED, "says for a reason which card a tooltip shows");
+            if (!isContradicted && linked.ValueKind == JsonValueKind.Object && FindUnbrought(set, card, linked) is var (reason, unbrought))
+                Report($"{LINKED}.{reason}", unbrought, isDoubt: true);
             if (linked.ValueKind == JsonValueKind.Object && linked.EnumerateObject().Sum(static r => r.Value.ValueKind == JsonValueKind.Array ? r.Value.GetArrayLength() : 0) > 1)
                 Report(LINKED, "a tooltip has room for one card");
         }
+        if (card.ExtensionId != 0 && !file.RootElement.TryGetProperty(nameof(card.CostAP), out _))
+            Report(nameof(card.CostAP), "is missing, so the card costs nothing; write it also where it is 0", isDoubt: true);
+        if (CardMeaning.FindUnseen(card, set.Rules.GetValueOrDefault(card.Id, []), file.RootElement.TryGetProperty(MODEL, out var view) ? view.ToString() : "") is { } unseen)
+            Report(MODEL, unseen, isDoubt: true);
         if (MakeModel(card, file.RootElement) is { } model)
         {
             string name = NameOf(set, card.Id);
@@ -201,7 +235,21 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             return PlacedMarkup.From(place, new XElement("Item", new XAttribute("key", reason.Name), new XAttribute("value", string.Join(' ', cards))));
         }
 
-        void Report(string place, string problem) => report(m_source.At(new(source, place, $"{place}: {problem}")));
+        void Report(string place, string problem, bool isDoubt = false) => report(m_source.At(new(source, place, $"{place}: {problem}") { IsDoubt = isDoubt }));
+    }
+
+    /// <summary>A tooltip that shows another card than the rules bring. What prisms bring the game knows by itself.</summary>
+    private (string Reason, string Text)? FindUnbrought(CardSet set, CardData card, JsonElement linked)
+    {
+        if (CardSetCheck.NamedCards.Contains(card.Id))
+            return null;
+        string rules = set.SourceOf($"rules/{card.Id}.json") is { } file ? File.ReadAllText(Path.Combine(root, file)) : "";
+        foreach (var reason in linked.EnumerateObject().Where(static r => r.Value.ValueKind == JsonValueKind.Array))
+        {
+            if (reason.Value.EnumerateArray().FirstOrDefault(c => !Regex.IsMatch(rules, $@"\b{c}\b")) is { ValueKind: JsonValueKind.Number } other)
+                return (reason.Name, $"the tooltip would show the card {other}, and the card's rules don't name it");
+        }
+        return null;
     }
 
     /// <summary>How the card looks and moves in a fight; its file may say more under "View".</summary>

@@ -38,11 +38,11 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
 
         AssetKinds.Register();
         var kept = new KeptFiles(Path.Combine(m_work, "kept"));
-        var problems = new List<ContentProblem>();
+        List<ContentProblem> problems = [], doubts = [];
         IReadOnlyCollection<ArchivePlan> archives = [];
         try
         {
-            var scanner = new ContentScanner(source, kept, Path.Combine(m_work, "sounds"), problems.Add, log.WriteLine);
+            var scanner = new ContentScanner(source, kept, Path.Combine(m_work, "sounds"), p => (p.IsDoubt ? doubts : problems).Add(p), log.WriteLine);
             scanner.Scan();
             archives = scanner.Archives;
             File.WriteAllText(Path.Combine(output, "missing-texts.txt"), scanner.MissingTexts);
@@ -66,16 +66,24 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
                 problems.AddRange(e.Flatten().InnerExceptions.Select(i => ((ContentException)i).Problem));
             }
         }
-        foreach (var problem in problems.OrderBy(p => p.File, StringComparer.Ordinal).ThenBy(p => p.Line).ThenBy(p => p.Column))
+        // What is meant so is told until a build has succeeded, and never again.
+        string doubtsFile = Path.Combine(m_work, "doubts");
+        var known = File.Exists(doubtsFile) ? File.ReadAllLines(doubtsFile).ToHashSet() : [];
+        var asked = doubts.Where(d => !known.Contains(KeyOf(d)) && !problems.Exists(p => p.File == d.File && p.Line == d.Line));
+        foreach (var problem in problems.Concat(asked.Select(static d => d with { Message = $"{d.Message} (a doubt: leave it if you mean it so)" })).OrderBy(p => p.File, StringComparer.Ordinal).ThenBy(p => p.Line).ThenBy(p => p.Column))
             log.WriteLine(problem);
         if (problems.Count > 0)
         {
             log.WriteLine(problems.Count == 1 ? "1 mistake; nothing was built." : $"{problems.Count} mistakes; nothing was built.");
             return false;
         }
+        File.WriteAllLines(doubtsFile, doubts.Select(KeyOf));
         File.WriteAllText(stampFile, stamp);
         log.WriteLine($"Built {written} of {archives.Count} archives in {Stopwatch.GetElapsedTime(start).TotalSeconds:0.0} s.");
         return true;
+
+        // Lines move.
+        static string KeyOf(ContentProblem doubt) => $"{doubt.File}: {doubt.Message}";
     }
 
     /// <summary>Reads all that is written for the game, or remembers what that found out when nothing of it has changed.</summary>

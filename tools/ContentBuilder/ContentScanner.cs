@@ -368,8 +368,11 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
                 report(ContentProblem.At(names[i].At, $"There is no sound {names[i].Name} beside the bank"));
         }
         var broken = sounds.OfType<SourceFile>().Where(static s => s.Extension != RECIPE).Select(BankCheck.FindBroken).OfType<ContentProblem>();
-        foreach (var problem in BankCheck.Run(file).Concat(BankCheck.FindDrifting(file, Find)).Concat(BankCheck.FindLong(file, Find)).Concat(broken))
+        foreach (var problem in BankCheck.Run(file).Concat(broken))
             report(problem);
+        // Some sounds are meant to be like this.
+        foreach (var odd in BankCheck.FindExtreme(file, Find).Concat(BankCheck.FindBroken(file, Find)).Concat(BankCheck.FindDrifting(file, Find)).Concat(BankCheck.FindLong(file, Find)))
+            report(odd with { IsDoubt = true });
         string[] recipes = [Recipes.Version("SoundRecipe.cs"), Recipes.Version("Instruments.cs"), Recipes.Version("SoundPacker.cs"), Recipes.Version("ContentScanner.cs")];
         return kept.Get(KeptFiles.Key([source.Hash, .. recipes, .. sounds.OfType<SourceFile>().Select(s => $"{s.Path} {s.Hash}")]), Pack) ?? [];
 

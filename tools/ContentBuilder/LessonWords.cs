@@ -77,6 +77,11 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
             report(new(table.Shown, LastLine(table.FullPath, $"{lesson}/"), 1, $"The script of lesson {lesson} asks for words called \"{Spell(missing)}\""));
         if (wanted.Count == 0 || Read(file) is not { } text)
             return;
+        int[] events = [.. text.Lines.Where(static l => l.Deed == LessonDeed.Event).Select(static l => l.Number)], known = lesson == 1 ? [.. LessonNames.Events] : [];
+        foreach (int other in events.Except(known))
+            report(new(shown, LastLine(file, $"rival event {other}"), 1, $"The script does nothing at the event {other}{(known.Length > 0 ? $"; there is {string.Join(", ", known)}" : "")}"));
+        foreach (int missing in events.Except(known).Any() ? [] : known.Except(events))
+            report(new(shown, LastLine(file, "rival event "), 1, $"The script waits for the event {missing}, and no line says \"rival event {missing}\""));
         var turns = new XElement("moments");
         foreach (string moment in wanted)
         {

@@ -39,23 +39,21 @@ internal sealed partial class RecordTexts : IDisposable
         foreach (var quest in set.Records.Quests.Values)
         {
             if (quest.Trigger?.GetType().GetProperty("Count")?.GetValue(quest.Trigger) is int count)
-                texts.Check($"{QUEST}{quest.Id}", (_, text) => FindOther(text, [count], quest.Trigger) is { } other ? $"says {other}, and the quest counts to {count}" : null);
+                texts.Check($"{QUEST}{quest.Id}", (_, text) => FindOther(text, [count], quest.Trigger) is { } other ? $"says {other}, and the quest counts to {count}" : null, isGuessed: true);
         }
         foreach (var card in set.Records.Cards.Values)
         {
             var rules = set.Rules.GetValueOrDefault(card.Id, []);
-            var amounts = rules.Where(static r => !s_names.Contains(r.Do)).Select(static r => r.Value).OfType<ConstIntegerValue>().Select(static v => Math.Abs(v.Value)).ToList();
-            texts.Check($"CARD_DESC_{card.Id}", (_, text) => FindOther(text, amounts, rules, card.Effects, card.SecondaryCosts, $"{card.CastTarget}") is { } other
-                ? $"says {other}, and the card's rules {string.Join(", ", amounts.Where(static a => a > 1).Distinct())}" : null);
+            texts.Check($"CARD_DESC_{card.Id}", (_, text) => FindOther(card, rules, text), isGuessed: true);
         }
         foreach (var same in set.Records.Cards.Values.OrderBy(static c => c.Id.Value).Select(c => (Key: $"{CARD}{c.Id}", Name: texts.Find($"{CARD}{c.Id}", TextTables.BASE))).Where(static c => c.Name != null).GroupBy(static c => c.Name))
         {
             if (same.Count() > 1)
-                texts.Report(same.Last().Key, $"{same.Last().Key} is called {same.Key} like {same.First().Key}; nobody could tell the two cards apart");
+                texts.Doubt(same.Last().Key, $"{same.Last().Key} is called {same.Key} like {same.First().Key}; nobody could tell the two cards apart");
         }
     }
 
-    /// <summary>Records that do something else than their English texts say: another god's quest, or harm to friends.</summary>
+    /// <summary>Quests that ask for another god than their English texts say.</summary>
     public static IEnumerable<RecordProblem> FindOtherMeaning(CardSet set, TextTables texts)
     {
         foreach (var quest in set.Records.Quests.Values.Where(static q => !q.Hidden))
@@ -69,33 +67,10 @@ internal sealed partial class RecordTexts : IDisposable
             foreach (var (_, place, member, god) in asked.Where(a => !named.Contains(a.God) && !asked.Exists(o => o.Index != a.Index && named.Contains(o.God))))
             {
                 var meant = named.Find(n => !asked.Exists(a => a.God == n));
-                yield return new(set.SourceOf($"quests/{quest.Id}.json")!, place, $"this is {god}, and the text {key} names {string.Join(" and ", named)}{(meant == God.None ? "" : $"; write \"{member}\": {(int)meant}")}");
-            }
-        }
-        foreach (var card in set.Records.Cards.Values.Where(static c => c is not SpellCardData { IsToken: true, IsDropable: false }))
-        {
-            string text = Filled().Replace(texts.Find($"CARD_DESC_{card.Id}", TextTables.BASE) ?? "", "");
-            bool isForRivals = Rivals().IsMatch(text);
-            if (text.Length == 0 || Everybody().IsMatch(Rivals().Replace(text, "")))
-                continue;
-            var rules = set.Rules.GetValueOrDefault(card.Id, []);
-            for (int i = 0; i < rules.Count; i++)
-            {
-                if (IsHarm(rules[i]) && rules[i].On.Count > 0 && !rules[i].On.Any(static f => Chosen().IsMatch(f.GetType().Name)))
-                {
-                    yield return new(set.SourceOf($"rules/{card.Id}.json")!, $"[{i}].On", $"rule {i + 1}: {rules[i].Do} reaches friends too, and the text {(isForRivals ? "speaks of rivals" : "doesn't say so")}; "
-                        + "for rivals alone begin with {\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}");
-                }
+                yield return new(set.SourceOf($"quests/{quest.Id}.json")!, place, $"this is {god}, and the text {key} names {string.Join(" and ", named)}{(meant == God.None ? "" : $"; write \"{member}\": {(int)meant}")}") { IsDoubt = true };
             }
         }
     }
-
-    private static bool IsHarm(CardRule rule) => rule.Do switch
-    {
-        RuleEffect.Damage or RuleEffect.Kill or RuleEffect.Poison or RuleEffect.Silence or RuleEffect.Vulnerable or RuleEffect.Banish or RuleEffect.Push => true,
-        RuleEffect.Attack or RuleEffect.Armor or RuleEffect.Movement => rule.Value is ConstIntegerValue { Value: < 0 },
-        _ => false,
-    };
 
     public void Dispose()
     {
@@ -107,6 +82,14 @@ internal sealed partial class RecordTexts : IDisposable
     {
         m_layout.Set(text.Replace("\\_", "\u00A0").Replace("\\n", "\n"), style, new(0, 0, width, 1000));
         return m_layout.Lines.Length;
+    }
+
+    /// <summary>Why a number of a card's text can't be right; null when all may be.</summary>
+    public static string? FindOther(CardData card, IReadOnlyList<CardRule> rules, string text)
+    {
+        var amounts = rules.Where(static r => !s_names.Contains(r.Do)).Select(static r => r.Value).OfType<ConstIntegerValue>().Select(static v => Math.Abs(v.Value))
+            .Concat(card.Effects.OfType<CreateCardCounterData>().Select(static c => Math.Abs(c.MaxValue - c.InitialValue))).ToList();
+        return FindOther(text, amounts, rules, card.Effects, card.SecondaryCosts, $"{card.CastTarget}") is { } other ? $"says {other}, and the card's rules {string.Join(", ", amounts.Where(static a => a > 1).Distinct())}" : null;
     }
 
     /// <summary>
@@ -131,17 +114,6 @@ internal sealed partial class RecordTexts : IDisposable
 
     [GeneratedRegex(@"\d+")]
     private static partial Regex Number();
-
-    [GeneratedRegex(@"\b((every|all|each|both)( the| your)? )?(rival|enem|opponent)[\w']*( (creature|relic)s?)?", RegexOptions.IgnoreCase)]
-    private static partial Regex Rivals();
-
-    /// <summary>Words for whom both players have.</summary>
-    [GeneratedRegex(@"\b(creature|relic|friend|neighbour|every|both|itself|all\b(?! +(in|on|of|around|next|behind)\b))", RegexOptions.IgnoreCase)]
-    private static partial Regex Everybody();
-
-    /// <summary>Filters that leave one side, one kind or one that is known.</summary>
-    [GeneratedRegex("^(Side|Player|BoardSide|Killer|Specific|SummonFamily|Caster)|Triggerer")]
-    private static partial Regex Chosen();
 
     /// <summary>What the game fills in.</summary>
     [GeneratedRegex("@[^@]*@")]

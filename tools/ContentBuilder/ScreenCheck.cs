@@ -7,7 +7,8 @@ namespace Engine.ContentBuilder;
 
 /// <summary>Finds what records hold and no screen has room for.</summary>
 /// <param name="root">The folder "content".</param>
-internal sealed class ScreenCheck(string root, CardSet set)
+/// <param name="broken">Articles whose prices tell nothing; null for none.</param>
+internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEntryId>? broken = null)
 {
     private const int ROOMS = 3;
     private const string DECK = "DECK_NAME_";
@@ -15,6 +16,9 @@ internal sealed class ScreenCheck(string root, CardSet set)
 
     // The packets of each expansion, in the order in which the shop shows them.
     private static readonly int[] s_packets = [3, 1, 1];
+
+    // How far a price is from the usual one, as a logarithm, to be wrong.
+    private const double STRANGE = 1;
 
     private static readonly ShopCategoryId[] s_tabs = [ShopUI.PackCategoryId, ShopUI.CustomisationCategoryId, ShopUI.ZubelsCategoryId];
 
@@ -51,11 +55,26 @@ internal sealed class ScreenCheck(string root, CardSet set)
                 $"the deck needs the key of its name, as \"{DECK}{string.Join('_', (deck.Name ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries)).ToUpperInvariant()}\", with a row in content/texts/decks.tsv");
         }
         CheckShop();
+        FindSame("packet", "type", set.Records.Boosters.Values.Select(b => set.SourceOf($"boosters/{b.Id}.json")!));
+        FindSame("dungeon", "order", set.Records.Dungeons.Values.Select(d => set.SourceOf($"dungeons/{d.Id}.json")!));
         return m_problems;
+    }
+
+    /// <summary>Screens tell them apart by this.</summary>
+    private void FindSame(string kind, string member, IEnumerable<string> files)
+    {
+        foreach (var same in files.GroupBy(f => ViewOf(f).TryGetProperty(member, out var value) ? $"{value}" : f).Where(static g => g.Count() > 1))
+        {
+            string fault = same.Aggregate((a, b) => set.IsNewer(a, b) ? a : b);
+            Report(fault, $"View.{member}", $"another {kind} has the {member} {same.Key} already, {same.First(f => f != fault)}");
+        }
     }
 
     private void CheckDungeon(string file, DungeonConfigData dungeon)
     {
+        string name = Path.GetFileNameWithoutExtension(file);
+        if (ViewOf(file).TryGetProperty("background", out var background) && $"{background}" != name && File.Exists(Path.Combine(root, "archives/dungeons", name, name + ".svg")))
+            Doubt(file, "View.background", $"{background} is another dungeon's, and this one has {name}");
         for (int i = 0; i < dungeon.Rooms.Count; i++)
             CheckRoom(file, $"Rooms[{i}]", dungeon.Rooms[i]);
         if (dungeon.Rooms.Count != ROOMS)
@@ -69,7 +88,7 @@ internal sealed class ScreenCheck(string root, CardSet set)
         // Pictures may be called anything but after another room.
         int moved = Array.FindIndex(own, p => dungeon.Rooms.FindIndex(r => p.EndsWith($"-{r.RoomId}", StringComparison.Ordinal)) is >= 0 and var room && room != Array.IndexOf(own, p));
         if (count == dungeon.Rooms.Count && moved >= 0)
-            Report(file, $"View.{PICTURES}", $"the room {dungeon.Rooms[moved].RoomId} would show {own[moved]}; the pictures stand in the order of the Rooms");
+            Doubt(file, $"View.{PICTURES}", $"the room {dungeon.Rooms[moved].RoomId} would show {own[moved]}; the pictures stand in the order of the Rooms");
         if (count != dungeon.Rooms.Count)
             Report(file, $"View.{PICTURES}", $"{PICTURES} names {count} pictures for {dungeon.Rooms.Count} rooms; it needs one for each, with blanks between");
     }
@@ -80,6 +99,8 @@ internal sealed class ScreenCheck(string root, CardSet set)
             Report(file, $"{place}.{nameof(room.EntryZubelCost)}", $"to enter costs {room.EntryZubelCost}; it can't be less than 0");
         if (room.CardsZubelCost < 1)
             Report(file, $"{place}.{nameof(room.CardsZubelCost)}", $"the room's cards cost {room.CardsZubelCost}; they need a price above 0");
+        else if (room.EntryZubelCost >= room.CardsZubelCost)
+            Doubt(file, $"{place}.{nameof(room.EntryZubelCost)}", $"to enter costs {room.EntryZubelCost}, and all cards of the room {room.CardsZubelCost}; the two have changed places");
         for (int i = 0; i < room.TradingCards.Count; i++)
         {
             if (room.TradingCards.IndexOf(room.TradingCards[i]) < i)
@@ -136,7 +157,7 @@ internal sealed class ScreenCheck(string root, CardSet set)
     private void CheckBundles()
     {
         var articles = set.Records.ShopCategories.Values.SelectMany(c => c.Entries.Select((e, i) => (File: set.SourceOf($"shopCategories/{c.Id}.json")!, Place: $"Entries[{i}].Price", Entry: e as ShopEntry)))
-            .Where(static a => a.Entry is { Price: > 0, Items.Count: > 0 }).ToList();
+            .Where(a => a.Entry is { Price: > 0, Items.Count: > 0 } && broken?.Contains(a.Entry.Id) != true).ToList();
         var single = articles.Where(static a => a.Entry is { Items.Count: 1, PurchaseLimit: 0 }).Select(static a => (a.File, a.Place, a.Entry, Item: Count(a.Entry!.Items[0]))).ToList();
         var dear = FindDear(null);
         // Beside one that is far too cheap all others seem dear.
@@ -147,14 +168,14 @@ internal sealed class ScreenCheck(string root, CardSet set)
             if (others.Count == 0)
                 continue;
             var other = others.MaxBy(static o => o.Entry.Price / (double)o.Sum);
-            if (other.Entry.Price < 2 * other.Sum || (others.Count == 1 && Strangeness(cheap!) <= Strangeness(other.Entry)))
+            if (other.Entry.Price < 2 * other.Sum || Strangeness(cheap!) < STRANGE || (others.Count == 1 && Strangeness(cheap!) <= Strangeness(other.Entry)))
                 continue;
-            Report(file, place, $"the article {cheap!.Id} costs {cheap.Price}, far less than others with the same, such as {other.Entry.Id} for {other.Entry.Price}, in {other.File}");
+            Doubt(file, place, $"the article {cheap!.Id} costs {cheap.Price}, far less than others with the same, such as {other.Entry.Id} for {other.Entry.Price}, in {other.File}");
             single.RemoveAll(s => s.Entry == cheap);
             dear = rest;
         }
         foreach (var (file, place, article, sum, cheaper) in dear)
-            Report(file, place, $"the article {article.Id} costs {article.Price}, and as much or more can be had for {sum}, in {cheaper}");
+            Doubt(file, place, $"the article {article.Id} costs {article.Price}, and as much or more can be had for {sum}, in {cheaper}");
 
         // How far the price of one piece is from what such things usually cost.
         double Strangeness(ShopEntry entry)
@@ -199,6 +220,9 @@ internal sealed class ScreenCheck(string root, CardSet set)
                 lasting++;
         }
     }
+
+    /// <summary>What is only unusual.</summary>
+    private void Doubt(string file, string place, string text) => m_problems.Add(new(file, place, text) { IsDoubt = true });
 
     private void Report(string file, string place, string text) => m_problems.Add(new(file, place, text));
 }

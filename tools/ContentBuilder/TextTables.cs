@@ -14,11 +14,25 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     private const string KEY = "key", BOOT = "boot.tsv", RUSSIAN = "RU";
     private const int SHOWN_KEYS = 5;
+    private const string BOLD = "<b>";
+
+    // Shorter texts are alike by chance.
+    private const int LONG = 25;
+
+    /// <summary>Letters and small words by which languages with the same alphabet show themselves.</summary>
+    private static readonly Dictionary<string, HashSet<string>> s_marks = new()
+    {
+        ["FR"] = [.. "le la les un une de des du ton ta tes et dans avec quand il elle est pas ne que en tu te se au aux ce cette ces qui sur sont plus leur chaque pour par on son sa è ê ë î œ ç à â ù ' \\_".Split(' ')],
+        ["ES"] = [.. "el la los las un una de del tu tus te se y en con cuando no es al que su sus más uno cada por para lo a ha o e ¿ ¡ ñ á í ó ú".Split(' ')],
+        ["BR"] = [.. "o a os as um uma de do da dos das seu sua seus e em com quando é não no na ao que mais você cada por para se foi ã õ ç á í ó ú ê â à".Split(' ')],
+    };
 
     private static readonly UTF8Encoding s_strict = new(false, throwOnInvalidBytes: true);
 
     private readonly Dictionary<string, string> m_places = new(StringComparer.Ordinal);
     private readonly Dictionary<string, Row> m_rows = new(StringComparer.Ordinal);
+    private readonly Dictionary<string, Row> m_translations = new(StringComparer.Ordinal);
+    private readonly HashSet<string> m_doubted = new(StringComparer.Ordinal);
     private readonly SortedDictionary<string, List<(string Key, string Place)>> m_missing = new(StringComparer.Ordinal);
 
     /// <summary>A language's texts as the game reads them, once for the start and once for all else.</summary>
@@ -40,7 +54,19 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     public IReadOnlyCollection<string> Keys => m_rows.Keys;
 
+    /// <summary>Tells of a row what may be meant as it stands; of each row only the first, since one mistake makes others seem likely.</summary>
+    public void Doubt(string key, string text) => Doubt(m_rows[key], 0, text);
+
+    private void Doubt(Row row, int column, string text)
+    {
+        if (m_doubted.Add(row.Cells[0]))
+            report(row.At(column, text) with { IsDoubt = true });
+    }
+
     public void Report(string key, string text) => report(m_rows[key].At(0, text));
+
+    /// <summary>Whether a text seems wrong by itself, so that nothing follows from it.</summary>
+    public bool IsDoubted(string key) => m_doubted.Contains(key);
 
     /// <summary>Whether a key has its row.</summary>
     public bool Has(string key) => m_places.ContainsKey(key);
@@ -55,7 +81,8 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     /// <summary>Lets somebody look at a text in each language.</summary>
     /// <param name="findFault">Gets language and text, and gives what is wrong with it, or null.</param>
-    public void Check(string key, Func<string, string, string?> findFault)
+    /// <param name="isGuessed">Whether that may be meant so.</param>
+    public void Check(string key, Func<string, string, string?> findFault, bool isGuessed = false)
     {
         if (!m_rows.TryGetValue(key, out var row))
             return;
@@ -63,11 +90,19 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             .Select(i => (Column: i, Fault: findFault(row.Columns[i], row.Cells[i]))).ToList();
         // What is wrong everywhere has one cause.
         if (told.Count > 1 && told[0].Fault is { } common && told.TrueForAll(t => t.Fault == common))
-            report(row.At(told[0].Column, $"{key} {common}, in every language"));
+            Tell(told[0].Column, $"{key} {common}, in every language");
         else
         {
             foreach (var (column, fault) in told.Where(static t => t.Fault != null))
-                report(row.At(column, $"{key} {fault}, in {row.Columns[column]}"));
+                Tell(column, $"{key} {fault}, in {row.Columns[column]}");
+        }
+
+        void Tell(int column, string text)
+        {
+            if (isGuessed)
+                Doubt(row, column, text);
+            else
+                report(row.At(column, text));
         }
     }
 
@@ -161,11 +196,11 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             Report(misplaced.Column, $"{key} {misplaced.Fault}");
         else if (columns.Length > 3 && cells.Length == columns.Length && cells.Index().Skip(1).All(c => c.Index == english || ArgumentsOf(c.Item) > arguments))
             Report(english, $"{key} lacks {NumbersIn(cells.Skip(1).First(c => ArgumentsOf(c) > arguments)).Except(NumbersIn(cells[english])).First()}}} in {BASE}, and all other languages have it");
-        else if (FindOtherNumber(cells, columns, english) is { } number)
-            Report(number.Column, $"{key} {number.Fault}");
         else
         {
             m_rows[id] = row;
+            if ((FindSwapped(cells, columns) ?? FindCopied(row, english) ?? FindOtherNumber(cells, columns, english)) is var (odd, fault))
+                Doubt(row, odd, $"{key} {fault}");
             for (int i = 1; i < columns.Length; i++)
                 AddText(i, arguments);
             // Once, since the English text may be the wrong one.
@@ -193,6 +228,8 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
                 Report(column, $"{key} has <{tag}> and </{tag}> not equally often in {columns[column]}");
             else if (FindShown(key, text, columns[column]) is { } fault)
                 Report(column, $"{key} {fault}, in {columns[column]}");
+            else if (key.StartsWith("CARD_DESC_", StringComparison.Ordinal) && Regex.Count(cells[english], BOLD) is var bold && Regex.Count(text, BOLD) < bold)
+                Doubt(row, column, $"{key} has fewer bold words in {columns[column]} than in {BASE}, where there {(bold == 1 ? "is one" : $"are {bold}")}");
             if (!Texts.TryGetValue((columns[column], isBoot), out var texts))
                 Texts[(columns[column], isBoot)] = texts = new();
             texts.Append(key).Append('\t').Append(text).Append('\n');
@@ -221,6 +258,43 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         return other == 0 ? null
             : (other, $"is Russian in {columns[other]}{(russian > 0 && russian < cells.Length && !Cyrillic().IsMatch(cells[russian]) ? $"; it has changed places with {RUSSIAN}" : "")}");
     }
+
+    /// <summary>A row that somebody has copied and changed in English alone, so that other languages still tell of something else.</summary>
+    private (int Column, string Fault)? FindCopied(Row row, int english)
+    {
+        for (int i = 1; i < Math.Min(row.Cells.Length, row.Columns.Length); i++)
+        {
+            string text = row.Cells[i];
+            if (i == english || text.Length < LONG || text == row.Cells[english] || m_translations.TryAdd($"{row.Columns[i]}:{text}", row))
+                continue;
+            var (own, other) = (MarksIn(row.Cells[english]), MarksIn(m_translations[$"{row.Columns[i]}:{text}"].Cells[english]));
+            if (own.Count(other.Contains) * 2 < Math.Max(own.Count, other.Count))
+                return (i, $"says the same as {m_translations[$"{row.Columns[i]}:{text}"].Cells[0]} in {row.Columns[i]}, and something else in {BASE}");
+        }
+        return null;
+    }
+
+    /// <summary>Two languages of which each has what looks like the other one's text.</summary>
+    private static (int Column, string Fault)? FindSwapped(string[] cells, string[] columns)
+    {
+        var marked = Enumerable.Range(1, Math.Min(cells.Length, columns.Length) - 1).Where(i => s_marks.ContainsKey(columns[i])).Select(i => (Column: i, Own: s_marks[columns[i]], Marks: MarksIn(cells[i]))).ToList();
+        for (int i = 0; i < marked.Count; i++)
+        {
+            foreach (var other in marked.Skip(i + 1))
+            {
+                if (IsLike(marked[i].Marks, marked[i].Own, other.Own) && IsLike(other.Marks, other.Own, marked[i].Own))
+                    return (marked[i].Column, $"has the texts of {columns[marked[i].Column]} and {columns[other.Column]} in each other's place");
+            }
+        }
+        return null;
+
+        static bool IsLike(HashSet<string> marks, HashSet<string> own, HashSet<string> others) => marks.Count(m => others.Contains(m) && !own.Contains(m)) > marks.Count(m => own.Contains(m) && !others.Contains(m));
+    }
+
+    private static HashSet<string> MarksIn(string text) => [.. Mark().Matches(Filled().Replace(text, " ")).Select(static m => m.Value.ToLowerInvariant()).SelectMany(static w => w.Where(static c => c > 127).Select(static c => $"{c}").Append(w))];
+
+    [GeneratedRegex(@"\\_|[¿¡']|[^\W\d_]+")]
+    private static partial Regex Mark();
 
     /// <summary>A language that gives one number in place of another. Where all of them do so against English, that is told.</summary>
     private static (int Column, string Fault)? FindOtherNumber(string[] cells, string[] columns, int english)

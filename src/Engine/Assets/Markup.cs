@@ -78,6 +78,9 @@ internal sealed partial class MarkupFile
 /// <summary>Something wrong in authored content, with its place.</summary>
 public sealed record ContentProblem(string File, int Line, int Column, string Message)
 {
+    /// <summary>May be meant as it stands, so that it stops nothing.</summary>
+    public bool IsDoubt { get; init; }
+
     /// <summary>A file and a name that nothing in it bears. Whoever has renamed an object hears of it once, however many places miss it.</summary>
     internal (string File, string Name)? Missing { get; init; }
 

@@ -28,6 +28,9 @@ public static class LessonNames
         ([], Enum.GetNames<ThirdWords>()),
     ];
 
+    /// <summary>What the first lesson's script does when the rival's lines say so, by "event" and its number. The others wait for none.</summary>
+    public static IReadOnlyList<int> Events { get; } = [1, 3, 4, 9, 10, 11, 12, 13];
+
     /// <summary>Authors write "Play card" where scripts say PlayCard; null for what nobody asks for.</summary>
     public static string? Find(IReadOnlyList<string> names, string written)
         => names.FirstOrDefault(n => n.Equals(written.Replace(" ", ""), StringComparison.OrdinalIgnoreCase));

@@ -28,6 +28,12 @@ public sealed class CardSetCheck
         ["emotes"] = CustomisationType.ChatEmote, ["lines"] = CustomisationType.ChatDialog, ["pedestals"] = CustomisationType.Pedestal, ["trophies"] = CustomisationType.Trophy,
     };
 
+    private static readonly (string Member, Func<CardPriceData, int> Price)[] s_prices =
+    [
+        (nameof(CardPriceData.NormalBuyingPrice), static p => p.NormalBuyingPrice), (nameof(CardPriceData.NormalSellingPrice), static p => p.NormalSellingPrice),
+        (nameof(CardPriceData.FoilBuyingPrice), static p => p.FoilBuyingPrice), (nameof(CardPriceData.FoilSellingPrice), static p => p.FoilSellingPrice),
+    ];
+
     private readonly GameRecords m_records;
     private readonly CardCatalogue m_cards;
     private readonly List<RecordProblem> m_problems;
@@ -108,10 +114,10 @@ public sealed class CardSetCheck
         }
     }
 
-    private void Report(bool fault, string file, string problem, string place = "")
+    private void Report(bool fault, string file, string problem, string place = "", bool isDoubt = false)
     {
         if (fault)
-            m_problems.Add(new(file, place, problem));
+            m_problems.Add(new(file, place, problem) { IsDoubt = isDoubt });
     }
 
     private void CheckCards()
@@ -133,6 +139,11 @@ public sealed class CardSetCheck
                 Report(summon.Life < 1, file, "needs life", nameof(summon.Life));
                 Report(summon.Attack < 0, file, "has less than no attack", nameof(summon.Attack));
                 Report(summon.MovementPoint < 0, file, "has less than no movement", nameof(summon.MovementPoint));
+                CheckScale(file, summon);
+                // As in a copy of another god's card; the gods' own families are called like them.
+                int kin = summon.Families.FindIndex(f => card.GodType != God.None && $"{f}" != $"{card.GodType}" && Enum.TryParse<God>($"{f}", out _));
+                Report(kin >= 0 && !IsMisplaced(card), file, $"this is the family of {(kin < 0 ? default : summon.Families[kin])}, and the card one of {card.GodType}{(Enum.TryParse<SummonFamily>($"{card.GodType}", out var own) ? $"; {(int)own} is {own}" : "")}",
+                    $"{nameof(summon.Families)}[{kin}]", isDoubt: true);
             }
         }
     }
@@ -157,6 +168,17 @@ public sealed class CardSetCheck
     {
         Report(m_records.DeckConfiguration.MaxDeck < 1, "config/DeckConfiguration.json", "no player could keep a deck: this is how many one may have", nameof(DeckConfigData.MaxDeck));
         var prices = m_records.DeckConfiguration.CardPrices;
+        foreach (var (member, price) in s_prices)
+        {
+            var all = prices.OrderBy(static p => p.Rarity).Select(price).ToList();
+            int fall = Enumerable.Range(0, Math.Max(all.Count - 1, 0)).FirstOrDefault(i => all[i] > all[i + 1], -1);
+            if (fall < 0)
+                continue;
+            // The first one is too high where the others go on without it.
+            int at = fall == 0 || all[fall - 1] <= all[fall + 1] ? fall : fall + 1, other = at == fall ? fall + 1 : fall;
+            var (odd, next) = (prices.OrderBy(static p => p.Rarity).ElementAt(at), prices.OrderBy(static p => p.Rarity).ElementAt(other));
+            Report(true, "config/DeckConfiguration.json", $"this is {all[at]} for a card of the rarity {odd.Rarity}, and {all[other]} for the {(at < other ? "rarer" : "commoner")} {next.Rarity}", $"{nameof(DeckConfigData.CardPrices)}[{prices.IndexOf(odd)}].{member}", isDoubt: true);
+        }
         for (int i = 0; i < prices.Count; i++)
         {
             Tell(prices[i].NormalBuyingPrice, prices[i].NormalSellingPrice, nameof(CardPriceData.NormalBuyingPrice));
@@ -183,13 +205,19 @@ public sealed class CardSetCheck
     /// <summary>What a change costs players is made good when they recycle the card, which they can't with cards that come with a god.</summary>
     private void CheckChanges(string file, CardData card)
     {
-        bool isBound = card.Exclusivity != ExclusivityType.None || m_cards.PresetCards.Contains(card.Id);
+        if (card.VersionModifications.Count == 0)
+            return;
+        // A further deck that seems to be such a one is told itself.
+        bool isBound = card.Exclusivity != ExclusivityType.None || (m_cards.PresetCards.Contains(card.Id)
+            && m_records.DeckPresets.Values.Any(d => d.UnlockedDeck && !IsFurther(d) && d.TradingCardIds.Exists(c => m_cards.GetCardData(c)?.Id == card.Id)));
         for (int i = 0; i < card.VersionModifications.Count; i++)
         {
             Report(isBound && card.VersionModifications[i].Recyclable, file,
                 "nobody can recycle this card, so the change needs \"Recyclable\": false", $"{nameof(card.VersionModifications)}[{i}]");
         }
     }
+
+    private bool IsFurther(DeckPresetData deck) => m_records.DeckPresets.Values.Any(d => d != deck && d.God == deck.God && IsFirst(d) && d.Name == $"DECK_NAME_{d.God}".ToUpperInvariant());
 
     private void CheckPictures(CardSet set, Func<string, bool> hasPicture)
     {
@@ -199,6 +227,22 @@ public sealed class CardSetCheck
             bool isDrawn = hasPicture($"cards/{name}"), lacksFigure = card is SummonCardData && !hasPicture($"summons/{name}");
             Report(!isDrawn, file, $"the card has no picture pictures/cards/{name}.svg{(lacksFigure ? $", and none for the board, pictures/summons/{name}.svg" : "")}");
             Report(isDrawn && lacksFigure, file, $"the creature has no picture for the board, pictures/summons/{name}.svg");
+        }
+    }
+
+    /// <summary>A 0 too many is seen beside others that cost as much or less.</summary>
+    private void CheckScale(string file, SummonCardData card)
+    {
+        const double FAR = 2.5;
+        const int FEW = 5, SMALL = 10;
+        var others = m_records.Cards.Values.OfType<SummonCardData>().Where(c => c != card && c.CostAP <= Math.Max(card.CostAP, 1)).ToList();
+        foreach (var (member, number, most) in others.Count < FEW ? [] : new[]
+        {
+            (nameof(card.Attack), card.Attack, others.Max(static c => c.Attack)), (nameof(card.Life), card.Life, others.Max(static c => c.Life)),
+            (nameof(card.MovementPoint), card.MovementPoint, others.Max(static c => c.MovementPoint)),
+        })
+        {
+            Report(number > SMALL && number > most * FAR, file, $"{member} is {number}, and no other creature that costs {Math.Max(card.CostAP, 1)} or less has more than {most}", member, isDoubt: true);
         }
     }
 
@@ -214,7 +258,10 @@ public sealed class CardSetCheck
                     nameof(card.GodType));
             }
             Report(card is SummonCardData { MovementPoint: 0, IsDropable: true } still && !still.Properties.Exists(static p => s_still.Contains(p)), file,
-                $"the creature never walks, and nothing tells players so; give it a {nameof(SummonCardData.MovementPoint)}, or \"Properties\": [{(int)SummonProperty.Rooted}] and \"Capacities\": [\"{SummonProperty.Rooted}\"] if it is to stay");
+                $"the creature never walks, and nothing tells players so; give it a {nameof(SummonCardData.MovementPoint)}, or \"Properties\": [{(int)SummonProperty.Rooted}] and \"Capacities\": [\"{SummonProperty.Rooted}\"] if it is to stay", isDoubt: true);
+            Report(set.HasAllRules && card.ExtensionId == 0 && card is { IsDropable: true, IsToken: false } and not OvrinCardData && !NamedCards.Contains(card.Id)
+                && !set.Rules.Values.Any(l => l.Any(r => IdleCheck.Names(r, card.Id))), file,
+                $"nobody can get this card: it is in no set, and no other card brings it; write \"{nameof(card.ExtensionId)}\": 1", nameof(card.ExtensionId), isDoubt: true);
             bool isIdle = set.HasAllRules && card is SpellCardData or AoeCardData { AoeType: AoeType.Trap or AoeType.Glyph, IsDropable: true } && card.Effects.Count == 0
                 && set.Rules.GetValueOrDefault(card.Id, []).Count == 0 && !NamedCards.Contains(card.Id);
             Report(isIdle, file, $"the {(card is SpellCardData ? "spell" : "area")} does nothing: it has neither Effects nor rules, {Path.ChangeExtension(source, "rules.json")}");
@@ -238,7 +285,9 @@ public sealed class CardSetCheck
         => m_set?.SourceOf($"cards/{card.Id}.json")?.Split('/') is ["cards", var folder, _] && !char.IsDigit(folder[0]) && Enum.TryParse<God>(folder, ignoreCase: true, out var god) ? god : null;
 
     /// <summary>Who has written a card into the folder of one god and given it to another one hears of that, and not of every deck that has it.</summary>
-    private bool IsMisplaced(TradingCardId card) => m_cards.GetCardData(card) is { } data && FolderOf(data) is { } god && god != data.GodType;
+    private bool IsMisplaced(TradingCardId card) => m_cards.GetCardData(card) is { } data && IsMisplaced(data);
+
+    private bool IsMisplaced(CardData card) => FolderOf(card) is { } god && god != card.GodType;
 
     /// <summary>Of two that don't go together one is told: who was written last or, when nobody knows that, who comes later.</summary>
     private bool IsAtFault(string file, string other)
@@ -264,6 +313,9 @@ public sealed class CardSetCheck
                 $"{preset.God} has another deck of this name, so nobody could tell them apart", nameof(preset.Name));
             var deck = Deck.Preset(m_cards, preset.Id, preset.God, preset.Name, []);
             Report(preset.God == God.None, file, "has no god");
+            if (Shown(file).Split('/') is ["decks", var folder, _] && Enum.TryParse<God>(folder, ignoreCase: true, out var owner) && owner != preset.God && preset.God != God.None
+                && !preset.TradingCardIds.Exists(c => m_cards.GetCardData(c)?.GodType == owner))
+                Report(true, file, $"lies among the decks of {owner} and is one of {preset.God}, god and cards; put it into the folder {preset.God.ToString().ToLowerInvariant()}, or give it cards of {owner}", nameof(preset.God));
             // Each of them would be told, but it is the deck that has the wrong god.
             if (preset.God != God.None && preset.TradingCardIds.Distinct().Where(c => !IsMisplaced(c)).Select(c => m_cards.GetCardData(c)?.GodType ?? God.None).Where(static g => g != God.None).ToList() is [var god, _, ..] gods
                 && god != preset.God && gods.TrueForAll(g => g == god))

@@ -99,6 +99,11 @@ internal static class IdleCheck
     /// <summary>Whether a record or anything in it is of a class whose name begins like this.</summary>
     public static bool Names(object? record, string start) => record != null && RecordsIn(record, "").Any(r => r.Record.GetType().Name.StartsWith(start, StringComparison.Ordinal));
 
+    /// <summary>Whether a line brings a card, or asks for it.</summary>
+    public static bool Names(CardRule rule, CardDataId card)
+        => rule.On.Concat(rule.If).Append(rule.Value).OfType<object>().SelectMany(static r => RecordsIn(r, "")).Any(r => r.Record is ConstIntegerValue { Value: var number } ? number == card.Value
+            : r.Record.GetType().GetProperties().Any(p => p.PropertyType == typeof(CardDataId) && card.Equals(p.GetValue(r.Record))));
+
     private static bool IsForRivals(CardData card, CardRule rule)
         => rule.On.Any(static f => f is SideFilterData { Value: SideFilterEnum.Opponent or SideFilterEnum.NotCurrentPlayerSide })
             || (card is SpellCardData && !rule.On.Any(static f => f is TargetFilterData) && CastTargetTable.PartsOf(card.CastTarget) is { Count: > 0 } parts && parts.All(static p => p is SummonTargets { Side: TargetSide.Opponent }));

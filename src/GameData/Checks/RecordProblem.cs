@@ -5,6 +5,9 @@ namespace Corvane.ZEP.Checks;
 /// <param name="Place">The member that is wrong, as "Effects[0].Damage"; empty for the whole file.</param>
 public sealed record RecordProblem(string File, string Place, string Text)
 {
+    /// <summary>May be meant as it stands, so that it stops nothing: whatever is guessed from words or from what is usual.</summary>
+    public bool IsDoubt { get; init; }
+
     /// <summary>Where a text stops being a record; 0 when the place tells.</summary>
     public int Line { get; init; }
 

@@ -41,6 +41,9 @@ public sealed partial class Lesson
         "turn 1 match", "you play 3101", "you play 3103 on match", "rival play 3041", "rival play 3041 at 8 row free", "rival event 3", "rival prism 190 at 8", "rival thinks 1",
     ];
 
+    // Fights are over by then.
+    private const int LATEST = 20;
+
     // Between those of the relics.
     private const int COLUMNS = FightOptions.COLUMNS - 2;
 
@@ -210,7 +213,7 @@ public sealed partial class Lesson
                 m_rivalDeck.AddRange(cards.SelectMany(ReadCards));
                 break;
             case ["turn", var turn, .. var moments]:
-                m_turn = Number(turn);
+                m_turn = Number(turn) is >= 1 and <= LATEST and var at ? at : throw Wrong($"no fight has a turn {turn}; there are 1 to {LATEST}");
                 foreach (string moment in moments)
                 {
                     if (!m_moments.TryAdd(moment, m_turn))
@@ -251,10 +254,18 @@ public sealed partial class Lesson
     }
 
     private void Add(LessonDeed deed, string number, int? column = null, string place = "", bool isAdvice = false)
-        => m_lines.Add(new(m_turn, isAdvice, deed, Number(number), column, m_moments.TryGetValue(place, out int turn) ? $"T{turn}" : CheckPlace(place)));
+        => m_lines.Add(new(m_turn, isAdvice, deed, Number(number), column, FindPlace(place)));
 
-    private static string CheckPlace(string place)
-        => place is "" or LessonScript.FREE || char.IsAsciiDigit(place[^1]) ? place : throw Wrong($"no moment above is called {place}");
+    /// <summary>Whoever brings a moment to a later turn leaves behind what is aimed at it.</summary>
+    private string FindPlace(string place)
+    {
+        if (place is "" or LessonScript.FREE)
+            return place;
+        int turn = 0;
+        if (!m_moments.TryGetValue(place, out turn) && !(place[0] == 'T' && int.TryParse(place[1..], CultureInfo.InvariantCulture, out turn)))
+            return int.TryParse(place, CultureInfo.InvariantCulture, out int row) && row >= 0 && row < new FightOptions().Rows ? place : throw Wrong($"no moment above is called {place}");
+        return turn <= m_turn ? $"T{turn}" : throw Wrong($"{place} comes in turn {turn} only, and this is turn {m_turn}");
+    }
 
     private static int Column(string text) => Number(text) is >= 1 and <= COLUMNS and var column ? column : throw Wrong($"there is no column {text}, only 1 to {COLUMNS}");
 

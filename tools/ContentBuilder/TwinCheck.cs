@@ -1,0 +1,65 @@
+using System.Text.RegularExpressions;
+using com.corvane.zep.data;
+using Corvane.ZEP.Checks;
+
+namespace Engine.ContentBuilder;
+
+/// <summary>Finds what is still the same as in the file or row that it was copied from.</summary>
+/// <param name="broken">Articles that hold something else than was meant.</param>
+internal sealed partial class TwinCheck(CardSet set, TextTables texts, IReadOnlySet<ShopEntryId> broken)
+{
+    private readonly List<RecordProblem> m_problems = [];
+
+    public List<RecordProblem> Run()
+    {
+        Find(set.Records.DeckPresets.Values.Select(d => (File: set.SourceOf($"deckPresets/{d.Id}.json")!, Place: nameof(d.TradingCardIds), Same: $"{d.God} {string.Join(' ', d.TradingCardIds.OrderBy(static c => c.Value))}")),
+            "the deck has the same cards as {0}");
+        Find(set.Records.Dungeons.Values.SelectMany(d => d.Rooms.Select((r, i) => (File: set.SourceOf($"dungeons/{d.Id}.json")!, Place: $"Rooms[{i}].{nameof(r.TradingCards)}", Same: string.Join(' ', r.TradingCards.OrderBy(static c => c.Value)))).Where(static r => r.Same.Length > 0)),
+            "the room sells the same cards as another one in {0}");
+        // Where its text asks for something else, that is told.
+        Find(set.Records.Quests.Values.Where(static q => q is { Disabled: false, Type: QuestType.Daily or QuestType.Once, Trigger: not NullQuestTrigger })
+            .Select(q => (File: set.SourceOf($"quests/{q.Id}.json")!, Place: nameof(q.Trigger), Same: $"{q.Type} {texts.Find($"QUEST_DESC_{q.Id}", TextTables.BASE)} {RecordJson.Write(q.Trigger)}")), "this asks for the same as {0}");
+        Find(set.Records.ShopCategories.Values.SelectMany(c => c.Entries.Select((e, i) => (File: set.SourceOf($"shopCategories/{c.Id}.json")!, Place: $"Entries[{i}].Items", Entry: e as ShopEntry)))
+            // Who sells a god or a look twice is told so already.
+            .Where(a => a.Entry?.Items.Count > 0 && !broken.Contains(a.Entry.Id) && a.Entry.Items.TrueForAll(static i => i is ShopBooster or ShopWheelToken)).Select(static a => (a.File, a.Place, Same: string.Join(' ', a.Entry!.Items.Select(static i => RecordJson.Write(i)).Order(StringComparer.Ordinal)))),
+            "another article in {0} holds the same");
+        foreach (var shown in (Func<Extension, bool>[])[static e => e.VisibleInShop, static e => e.VisibleInCollection])
+            Find(set.Records.Extensions.Values.Where(shown).Select(e => (File: set.SourceOf($"extension/{e.Id}.json")!, Place: nameof(e.Order), Same: $"{e.Order}")), "{0} has this place already", isGuessed: false);
+        return m_problems;
+    }
+
+    /// <summary>Two things of one name, and languages that were forgotten in a copied row.</summary>
+    public static void Run(TextTables texts)
+    {
+        foreach (var kind in texts.Keys.Where(static k => Named().IsMatch(k)).GroupBy(static k => Named().Match(k).Value))
+        {
+            var known = new Dictionary<(string Language, string Text), string>();
+            foreach (string key in kind)
+            {
+                var copied = texts.Languages.Where(l => texts.Find(key, l) is { } text && !known.TryAdd((l, text), key)).ToList();
+                if (copied.Count == 0)
+                    continue;
+                string other = known[(copied[0], texts.Find(key, copied[0])!)];
+                if (!copied.Contains(TextTables.BASE))
+                    texts.Doubt(key, $"{key} still has the text of {other} in {string.Join(" and ", copied)}");
+                else if (kind.Key.Contains("_NAME", StringComparison.Ordinal))
+                    texts.Doubt(key, $"{key} is called {texts.Find(key, TextTables.BASE)} like {other}; nobody could tell the two apart");
+            }
+        }
+    }
+
+    /// <summary>Who was written last hears of it.</summary>
+    /// <param name="isGuessed">Whether two of them may be meant.</param>
+    private void Find(IEnumerable<(string File, string Place, string Same)> all, string text, bool isGuessed = true)
+    {
+        foreach (var same in all.GroupBy(static a => a.Same).Where(static g => g.Count() > 1))
+        {
+            var fault = same.Aggregate((a, b) => set.IsNewer(a.File, b.File) ? a : b);
+            string other = same.First(a => a != fault).File;
+            m_problems.Add(new(fault.File, fault.Place, string.Format(null, text, other == fault.File ? "this file" : other)) { IsDoubt = isGuessed });
+        }
+    }
+
+    [GeneratedRegex("^(QUEST|SHOP_ENTRY|CUSTOMISATION|CUSTOMISATION_TROPHY|DUNGEON|DUNGEON_ROOM|DUNGEON_ROOM_RULES|BOOSTER|CARDBACK|DECK|FASTCHAT)_(NAME_|DESC_?|DESCRIPTION_|ENTRY_)")]
+    private static partial Regex Named();
+}
