@@ -20,7 +20,8 @@ public sealed partial class MainMenuState
     {
         if (m_hasAsked || ZepMain.PlayerProfile!.TutoStep < TutorialStep.TutoDone)
             return false;
-        var quests = ZepMain.QuestManager.GetNewPlayerQuests().FindAll(q => q.QuestType is QuestType.Once or QuestType.Event);
+        var listed = MainMenuUI.GetDisplayableQuests(seen: false);
+        var quests = ZepMain.QuestManager.GetNewPlayerQuests().FindAll(q => q.QuestType is QuestType.Once or QuestType.Event && !listed.Contains(q));
         if (quests.Count == 0)
             return false;
         m_hasAsked = m_isPresenting = true;

@@ -42,7 +42,8 @@ public sealed partial class QuestSummaryUI : Component
         m_challengeToComeInstance.SetNextTime(nextTime);
         m_title.Value = titleText;
         List<PlayerQuest> all = [.. newQuests, .. runningQuests];
-        if (m_allQuests.Count == all.Count && m_allQuests.TrueForAll(all.Contains))
+        // One that was seen elsewhere is no longer above the others, out of sight.
+        if (m_allQuests.Count == all.Count && m_allQuests.TrueForAll(all.Contains) && (m_running || m_numNewQuests == newQuests.Count))
         {
             m_allQuests = m_allQuests.ConvertAll(q => all.Find(q.Equals)!); // the server's last word of each
             return;
