@@ -93,12 +93,13 @@ public sealed class ShippedRecordsTests : IDisposable
             var residents = new Residents(m_server.Realm);
             // A deck with as many better cards as one can have.
             List<TradingCardId> deck = [.. Enumerable.Repeat((TradingCardId)3012, 45)];
-            rivals.SetResult([.. Enumerable.Range(0, 50).Select(_ => residents.Find(player.Account, GameType.RandomRanked, deck)!)]);
+            rivals.SetResult([.. Enumerable.Range(0, 50).Select(_ => residents.Find(player.Account, GameType.RandomRanked, God.Grask, deck)!)]);
         });
         foreach (var rival in await rivals.Task.WaitAsync(TimeSpan.FromSeconds(30)))
         {
             var cards = rival.Deck.Select(c => m_server.Realm.Cards.DataOf(c)!).ToList();
             Assert.Equal((45, slips, rests), (cards.Count, rival.Skill!.Slips, rival.Skill.Rests));
+            Assert.NotEqual(God.Grask, rival.God); // who plays him
             Assert.All(cards, c => Assert.True(c.GodType == God.None || c.GodType == rival.God));
             Assert.All(cards.CountBy(c => c.Id), c => Assert.InRange(c.Value, 1, 3));
             Assert.Equal(isPlain, cards.TrueForAll(c => c.Rarity <= CardRarity.Silver));

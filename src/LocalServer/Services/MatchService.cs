@@ -196,7 +196,7 @@ public sealed partial class MatchService : IGameService, IFightHost
         {
             GameType.Draft => Drafts?.FindOpponent(account),
             GameType.DungeonRoom => Dungeons.FindBoss(account),
-            _ => m_residents.Find(account, request.Type, player.Deck),
+            _ => m_residents.Find(account, request.Type, player.God, player.Deck),
         };
         Remember(found);
         return found;

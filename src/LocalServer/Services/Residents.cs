@@ -55,20 +55,18 @@ internal sealed class Residents(Realm realm)
         return null;
     }
 
-    /// <summary>A rival as strong as the player; null when there are no decks.</summary>
-    public FightEntrant? Find(Account account, GameType type, IReadOnlyList<TradingCardId> deck) => Find(account, Meet(account), deck, type);
+    /// <summary>A rival as strong as the player, with another god if there is one: both halves of the board look alike otherwise. Null when there are no decks.</summary>
+    public FightEntrant? Find(Account account, GameType type, God god, IReadOnlyList<TradingCardId> deck) => Find(account, Meet(account, god), deck, type);
 
     /// <summary>A certain one, who fights as well as the player.</summary>
     public FightEntrant? Find(Account account, int resident, IReadOnlyList<TradingCardId> deck, GameType type = GameType.Friendly, bool isHarder = false)
     {
-        var presets = realm.Cards.PresetDecks;
-        if (presets.Count == 0)
+        if (PresetOf(resident) is not { } preset)
             return null;
-        var preset = presets[resident % presets.Count];
         var row = ChooseRow(account, type, realm.Accounts.Find(account).SeasonRank.Level);
         if (isHarder)
             row = s_rows[Math.Min(Array.IndexOf(s_rows, row) + 1, s_rows.Length - 1)];
-        List<CardDataId> cards = [.. ChooseDeck(resident / presets.Count, preset).TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
+        List<CardDataId> cards = [.. ChooseDeck(resident / realm.Cards.PresetDecks.Count, preset).TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
         if (row.IsPlain)
             Simplify(cards, preset.God, c => c.Rarity > CardRarity.Common, 0);
         else
@@ -85,12 +83,14 @@ internal sealed class Residents(Realm realm)
             Skill = new(slips, rests, TimeSpan.FromMilliseconds(800 + 700 * (resident * 37 % COUNT) / COUNT)),
         };
 
+    private DeckPresetData? PresetOf(int resident) => realm.Cards.PresetDecks is { Count: > 0 } presets ? presets[resident % presets.Count] : null;
+
     /// <summary>One of about the player's rank whom he hasn't met lately.</summary>
-    private int Meet(Account account)
+    private int Meet(Account account, God? unlike = null)
     {
         int level = realm.Accounts.Find(account).SeasonRank.Level;
         var met = realm.Store.Recall<Acquaintances>(account);
-        int resident = Enumerable.Range(0, COUNT).Except(met.Last).OrderBy(r => Math.Abs(RankOf(r) - level)).ThenBy(_ => realm.Chance.Next()).First();
+        int resident = Enumerable.Range(0, COUNT).Except(met.Last).OrderBy(r => unlike != null && PresetOf(r)?.God == unlike).ThenBy(r => Math.Abs(RankOf(r) - level)).ThenBy(_ => realm.Chance.Next()).First();
         met.Last.Add(resident);
         if (met.Last.Count > MOST_MET)
             met.Last.RemoveAt(0);

@@ -27,7 +27,7 @@ public sealed class FirstFightTests
         {
             var deck = cards.PresetDecks.First(d => d.God == (seed % 2 == 0 ? God.Grask : God.Wardel));
             return (Seed: seed, Player: new FightEntrant(null, new(), deck.God, "", deck.TradingCardIds) { Skill = new(100, 20, TimeSpan.Zero) },
-                Rival: residents.Find(account, type, deck.TradingCardIds)!);
+                Rival: residents.Find(account, type, deck.God, deck.TradingCardIds)!);
         }).ToList().AsParallel().Count(f =>
         {
             var room = new FightRoom(new() { ThinkingTime = TimeSpan.Zero }, type, cards, new((ulong)f.Seed), [f.Player, f.Rival], static () => TimeSpan.Zero, static (_, _) => { });
