@@ -37,6 +37,9 @@ public sealed partial class DeckSelection : Component
 
     public DeckPrecoSlot DeckPrecoSlot => m_deckPrecoSlot;
 
+    /// <summary>Begins the fight for a god who sleeps.</summary>
+    public Button BuyButton => m_buyButton;
+
     public IReadOnlyList<DeckCustomSlot> CustomSlots
     {
         get

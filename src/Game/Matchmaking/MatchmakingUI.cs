@@ -334,7 +334,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     private void ShowNewGodHint(God god)
     {
         if (OffersTraining && !ZepMain.PlayerProfile!.IsGodUnlocked(god) && IsFirst(TutorialBlock.MatchmakingBuyGod))
-            m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_PLAY_GOD), (RectTransform)m_deckSelection.DeckPrecoSlot.Transform,
+            m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_PLAY_GOD), (RectTransform)m_deckSelection.BuyButton.Transform,
                 new Vector2(0.5f, 0), HINT_SECONDS);
     }
 
