@@ -48,13 +48,14 @@ public sealed partial class CardCapacityUI : Component
     {
         var place = mode == CardMode.Side ? m_linkedCardDummySide : m_linkedCardDummyInside;
         m_cardViewLinked = cardView;
-        Fill(GameSingleton.GetText(link switch
+        string key = link switch
         {
             LinkedCardCapacity.Summon => "TOOLTIP_CARD_SUMMON_EFFECT",
             LinkedCardCapacity.Draw => "TOOLTIP_CARD_DRAW_EFFECT",
             LinkedCardCapacity.Transform => "TOOLTIP_CARD_TRANSFORM_EFFECT",
             _ => "TOOLTIP_CARD_SEED_RESERVE_EFFECT",
-        }), null, null, place, alignement);
+        };
+        Fill(GameSingleton.GetText(key), GameSingleton.GetText($"{key}_DESC"), null, place, alignement);
         if (place == null)
             return;
         cardView.Transform.SetParent(place, keepWorld: false);

@@ -306,6 +306,23 @@ public sealed class HandTests : IDisposable
         Assert.Equal(0, hit);
     }
 
+    /// <summary>The column of the cards played so far lies where the rival's card is shown, and his hand may close up meanwhile.</summary>
+    [Fact]
+    public void The_card_that_the_rival_shows_lies_above_the_column_of_played_cards()
+    {
+        Begin();
+        EndTurn();
+        CardView? shown = null;
+        m_game.Until(() =>
+        {
+            shown = Scene.All<CardView>().FirstOrDefault(static c => c.IsInMovementAnimation && c.Transform.Parent == Screen.Transform && Screen.OpponentHandView.Cards.Contains(c));
+            return shown != null;
+        }, "a card of the rival");
+        Screen.OpponentHandView.HandViewLayout.UpdateLayout();
+        Assert.True(shown!.Transform.Index > Screen.CardPlayedHistory!.Transform.Index);
+        Assert.False(shown.IsSmall);
+    }
+
     /// <summary>Whatever the reason is, the card comes back and the player is told.</summary>
     [Fact]
     public void What_cannot_be_played_comes_back_and_says_why()

@@ -20,8 +20,8 @@ public abstract partial class BoardObject : FightObject, WithFxHandler
     // Of two things at the same depth the one in the nearer line is in front.
     private const float LINE_DEPTH = -0.001f;
 
-    // What is left of what lies before somebody who is pointed at.
-    private const float SEEN_THROUGH = 0.2f;
+    // What is left of what lies before somebody who is pointed at: numbers can still be read.
+    private const float SEEN_THROUGH = 0.6f;
 
     /// <summary>Where it stands before or behind its cell.</summary>
     [Authored] private float m_zOffset;

@@ -120,8 +120,8 @@ public sealed partial class HandViewLayout : Component
         }
         for (int i = 0; i < Cards.Count; i++)
         {
-            // Where it was dropped, until the server has answered.
-            if (Cards[i] != null && !Cards[i].IsBeingPlayed)
+            // Where it was dropped, until the server has answered; and what flies away already belongs to the screen around the board.
+            if (Cards[i] != null && !Cards[i].IsBeingPlayed && !Cards[i].IsInMovementAnimation)
                 Place(Cards[i], i);
         }
     }
