@@ -31,6 +31,9 @@ public sealed class ServerCheck
             .. m_records.EvolutiveCards.Values.SelectMany(c => c.Levels).Select(l => l.RelatedCardId)];
     }
 
+    /// <summary>The hidden cards of the house rules, with their rooms.</summary>
+    public static IEnumerable<(DungeonRoomId Room, CardDataId Rule)> HouseRules => DungeonRoom.All.Select(static r => (r.Key, r.Value.Rule));
+
     /// <param name="set">The records of the game.</param>
     /// <param name="events">Quests that only the server has, with their files.</param>
     /// <param name="lessons">The folder with the lessons; null for none.</param>

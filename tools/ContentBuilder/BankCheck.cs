@@ -135,7 +135,7 @@ internal static class BankCheck
             {
                 if (find(name) is not { Extension: ContentScanner.RECIPE } sound || MarkupFile.Parse(sound.Shown, sound.Bytes).Root is var root && ((string?)root.Attribute("loops") == "yes") == loops || !told.Add(name))
                     continue;
-                yield return ContentProblem.At((XObject?)root.Attribute("loops") ?? root, loops ? $"{(string?)e.Attribute("path")} goes round and round, and here the last notes would break off each time; write <Sound loops=\"yes\">"
+                yield return ContentProblem.At((XObject?)root.Attribute("loops") ?? root, loops ? $"{(string?)e.Attribute("path")} goes round and round, and here the last notes would break off each time; write <Sound loops=\"yes\">, or take loop away in {bank.Name}({((IXmlLineInfo)e).LineNumber})"
                     : $"{(string?)e.Attribute("path")} is heard once, and its last notes would sound at its beginning; take loops away, or write loop=\"yes\" in the bank");
             }
         }

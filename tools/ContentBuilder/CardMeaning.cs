@@ -3,6 +3,7 @@ using System.Globalization;
 using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
+using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Rules;
 
 namespace Engine.ContentBuilder;
@@ -59,6 +60,14 @@ internal static partial class CardMeaning
                 yield return new(file, member, fault) { IsDoubt = true };
             else if ((FindSide(rules, text) ?? FindBroken(card, rules, text)) is var (place, other))
                 yield return new(rulesFile, place, other) { IsDoubt = true };
+        }
+        // Before the fight a player reads of a house rule in his room's own words.
+        foreach (var (room, rule) in ServerCheck.HouseRules)
+        {
+            string key = $"DUNGEON_ROOM_RULES_DESC_{room}";
+            if (set.SourceOf($"rules/{rule}.json") is { } file && !told.Contains(file) && set.Records.Cards.TryGetValue(rule, out var card)
+                && FindBroken(card, set.Rules.GetValueOrDefault(rule, []), texts.Find(key, TextTables.BASE) ?? "") is var (place, fault))
+                yield return new(file, place, $"{fault} (in {key})") { IsDoubt = true };
         }
     }
 
