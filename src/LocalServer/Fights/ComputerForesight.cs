@@ -266,7 +266,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <param name="others">How many of its side in its row are counted already.</param>
     private double OfCreature(Fight imagined, Summon s, int others)
     {
-        double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * s.Attack : 0) + (s.Range != null ? RANGE : 0) + OfShields(s);
+        double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * s.Attack + (s.Range != null ? RANGE : 0) : 0) + OfShields(s);
         if (!s.IsSilenced && s.Card!.ActsLater)
             worth += ABILITY;
         if (others >= USEFUL_IN_ROW)

@@ -86,7 +86,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
                 return chosen;
             good.Remove(chosen);
         }
-        return null;
+        return FindBlow(foresight, sane.FindAll(i => i.Saved >= most), idle);
 
         // Unless it wins at once, it looks like one to kill one's own. For the last relic it may be, but not on own areas in this very turn.
         bool IsBlunder() => foresight.HasOneLeft && CountSaved() > safe ? foresight.Trodden > trodden : foresight.Doomed > doomed || foresight.Sacrificed > 0;
@@ -106,6 +106,22 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             {
                 double worth = foresight.Of(first, next: next);
                 if (foresight.Kept > kept && foresight.Trodden <= trodden && worth > best.Worth)
+                    best = (first, worth);
+            }
+        }
+        return best.First;
+    }
+
+    /// <summary>The first of two plays against the same creature that are worth it only together.</summary>
+    private Idea? FindBlow(ComputerForesight foresight, List<Idea> ideas, double idle)
+    {
+        (Idea? First, double Worth) best = (null, idle + GAIN);
+        foreach (var first in ideas.Where(i => i.Aim.Piece is Summon s && s.Owner != player))
+        {
+            foreach (var next in ideas.Where(i => i.Aim.Piece == first.Aim.Piece && player.Hand.Exists(c => c != first.Card && c.Data.Id == i.Card.Data.Id)))
+            {
+                double worth = foresight.Of(first, next: next);
+                if (worth > best.Worth && worth > foresight.Of(first, isWasted: true, next) + EFFECT)
                     best = (first, worth);
             }
         }

@@ -9,7 +9,7 @@ public class ComputerPlayerTests
     private const int FIGHTS = 40;
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
-        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116;
+        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118;
 
     private readonly Fight m_fight;
 
@@ -27,6 +27,8 @@ public class ComputerPlayerTests
             "[{'When': 'Always', 'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1, 'Until': 'Source'}, {'When': 'Arrives', 'Do': 'Draw'}]");
         box.AddDamageSpell(PIE, cost: 1, damage: 2);
         box.AddDamageSpell(CAKE, cost: 2, damage: 7);
+        box.AddDamageSpell(PEA, cost: 0, damage: 1);
+        box.Add(new SpellCardData { Id = GLASS, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Range', 'Value': 3}]");
         box.Add(new SpellCardData { Id = BOMB, CostAP = 1, CastTarget = CastTarget.AnySummon, Effects = [new DamageData(new ConstIntegerValue(2))] },
             "[{'On': ['CellsAroundFilterData'], 'Do': 'Damage', 'Value': 2}]");
         box.Add(new SpellCardData { Id = RAGE, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1}]");
@@ -65,6 +67,34 @@ public class ComputerPlayerTests
         Bring(WALL, Me, 4, 2);
         Hold(PROMPTER);
         Assert.Equal(striker, Play()!.Value.SecondAim!.Value.Piece);
+    }
+
+    [Theory]
+    [InlineData(RUNNER, true)]
+    [InlineData(WALL, false)]
+    public void Only_who_strikes_learns_to_shoot(uint creature, bool learns)
+    {
+        Bring(creature, Me, 4, 1);
+        Hold(GLASS);
+        Me.ActionPoints = 10;
+        Assert.Equal(learns, Play() != null);
+    }
+
+    /// <summary>One alone would only scratch the runner, whose way to a true relic is free.</summary>
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(2, 0)]
+    public void Two_weak_blows_are_struck_where_they_kill(int peas, int left)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(RUNNER, Rival, 5, 0);
+        for (int i = 0; i < peas; i++)
+            Hold(PEA);
+        while (Play() != null)
+        {
+        }
+        Assert.Equal((left, left), (Me.Hand.Count, m_fight.SummonsOf(Rival).Count()));
     }
 
     /// <summary>Whichever is hit, the other one gets as much.</summary>
