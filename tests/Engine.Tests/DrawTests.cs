@@ -111,8 +111,8 @@ public sealed class DrawTests : IDisposable
         m_bench.Frames(20, seconds: 1);
         Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
 
-        // Who has seen it large before finds it whole again.
-        Show(texelsAPixel: 1);
+        // Who has seen it large before, or even larger than it is, finds it whole again.
+        Show(texelsAPixel: 0.7f);
         m_bench.Frames();
         Show(texelsAPixel: 2);
         m_bench.Frames(20, seconds: 1);
