@@ -61,7 +61,8 @@ public sealed class AudioManagerTests : IDisposable
         long before = GC.GetTotalMemory(forceFullCollection: true);
         var loading = m_audio.LoadBank(AudioConfiguration.Category.Environment, "Embers");
         m_game.Until(() => loading.IsDone, "the bank");
-        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, 0, 2_000_000);
+        // What other tests have left may go meanwhile.
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, long.MinValue, 2_000_000);
     }
 
     [Fact]
