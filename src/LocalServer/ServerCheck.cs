@@ -127,6 +127,8 @@ public sealed class ServerCheck
         }
         for (int i = 1; i < places.Count; i++)
         {
+            if (places[i - 1].Items is [BoosterRewardItemData better] && places[i].Items is [BoosterRewardItemData worse] && better.BoosterId == worse.BoosterId && better.Quantity < worse.Quantity)
+                m_problems.Add(new(file, $"{nameof(season.RankingRewards)}[{i - 1}].Items", $"the places from {places[i - 1].MinRank} get {better.Quantity} packets, and those from {places[i].MinRank} {worse.Quantity}") { IsDoubt = true });
             if (places[i].MinRank <= places[i].MaxRank && places.Take(i).FirstOrDefault(p => p.MinRank <= places[i].MaxRank && places[i].MinRank <= p.MaxRank) is { } paid)
                 Report(file, $"{nameof(season.RankingRewards)}[{i}].{nameof(paid.MinRank)}", $"the places {places[i].MinRank} to {places[i].MaxRank} meet {paid.MinRank} to {paid.MaxRank} above, and who ends on both would be paid twice");
         }
@@ -184,8 +186,8 @@ public sealed class ServerCheck
     {
         const string FILE = "config/CardPoolConfiguration.json";
         var pools = m_records.CardPoolConfiguration.CardPools;
-        // Where no deck has the right size, its number is wrong, which has been told.
-        int size = m_records.DeckPresets.Values.Select(static d => d.TradingCardIds.Count).Append(m_records.DeckConfiguration.MaxCardPerDeck).Max(), drawn = 0;
+        // A single deck may have a card too many, and so may the number of all; both are told elsewhere.
+        int size = m_records.DeckPresets.Values.CountBy(static d => d.TradingCardIds.Count).OrderByDescending(static c => c.Value).Select(static c => c.Key).FirstOrDefault(m_records.DeckConfiguration.MaxCardPerDeck), drawn = 0;
         for (int i = 0; i < pools.Count; i++)
         {
             string place = $"{nameof(CardPoolConfigData.CardPools)}[{i}]";

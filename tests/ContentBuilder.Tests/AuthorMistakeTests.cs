@@ -304,6 +304,9 @@ public sealed class AuthorMistakeTests : IDisposable
         // A moment that has come behind the line that aims at it; the first fight would stand still.
         ("lessons/1.txt", "turn 4 bunny", "turn 6 bunny", ""),
         ("lessons/1.txt", "you play 3015 on bunny", "¦you play 3015 on bunny", "bunny comes in turn 6 only, and this is turn 5"),
+        ("cards/grask/matchling.json", "\"Families\": [1]", "¦\"Families\": [10]", "is one of Grask and not of his family; add 1, Grask"),
+        ("seasons/every-season.json", "\"Items\": [{\"$type\": \"com.corvane.zep.data.BoosterRewardItemData, Corvane.ZEP.Data\", \"BoosterId\": 5, \"Quantity\": 3}",
+            "¦\"Items\": [{\"$type\": \"com.corvane.zep.data.BoosterRewardItemData, Corvane.ZEP.Data\", \"BoosterId\": 5, \"Quantity\": 1}", "the places from 1 get 1 packets, and those from 2 2"),
         ("lessons/2.txt", "you play 3002 (Batnip)", "¦you play 3012 (Moon Owl)", "the card 3012 costs "));
 
     [Fact]

@@ -38,6 +38,8 @@ internal sealed partial class RecordTexts : IDisposable
         }
         foreach (var quest in set.Records.Quests.Values)
         {
+            if (texts.Find($"QUEST_NAME_{quest.Id}", TextTables.BASE)?.EndsWith('.') == true && texts.Find($"{QUEST}{quest.Id}", TextTables.BASE)?.EndsWith('.') == false)
+                texts.Doubt($"QUEST_NAME_{quest.Id}", $"QUEST_NAME_{quest.Id} is the task and {QUEST}{quest.Id} the title; the two have changed places");
             if (quest.Trigger?.GetType().GetProperty("Count")?.GetValue(quest.Trigger) is int count)
                 texts.Check($"{QUEST}{quest.Id}", (_, text) => FindOther(text, [count], quest.Trigger) is { } other ? $"says {other}, and the quest counts to {count}" : null, isGuessed: true);
         }

@@ -89,6 +89,8 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
         int moved = Array.FindIndex(own, p => dungeon.Rooms.FindIndex(r => p.EndsWith($"-{r.RoomId}", StringComparison.Ordinal)) is >= 0 and var room && room != Array.IndexOf(own, p));
         if (count == dungeon.Rooms.Count && moved >= 0)
             Doubt(file, $"View.{PICTURES}", $"the room {dungeon.Rooms[moved].RoomId} would show {own[moved]}; the pictures stand in the order of the Rooms");
+        else if (own.CountBy(static p => p).FirstOrDefault(static p => p.Value > 1).Key is { } twice)
+            Doubt(file, $"View.{PICTURES}", $"two rooms would show {twice}");
         if (count != dungeon.Rooms.Count)
             Report(file, $"View.{PICTURES}", $"{PICTURES} names {count} pictures for {dungeon.Rooms.Count} rooms; it needs one for each, with blanks between");
     }

@@ -16,7 +16,7 @@ internal sealed unsafe class DrawList
     private const float HALF_BY_PROCESSOR = 1.42f, HALF = 1.9f;
 
     // Below, even in the largest window, it is a glow or the plain middle of a frame, which has nothing to lose.
-    private const float STRETCHED = 0.45f;
+    private const float STRETCHED = 0.3f;
 
     // By how much the texels for a pixel may differ from one: less than a texel over a whole screen.
     private const float EXACT = 0.0005f;

@@ -141,9 +141,11 @@ public sealed class CardSetCheck
                 Report(summon.MovementPoint < 0, file, "has less than no movement", nameof(summon.MovementPoint));
                 CheckScale(file, summon);
                 // As in a copy of another god's card; the gods' own families are called like them.
+                _ = Enum.TryParse<SummonFamily>($"{card.GodType}", out var own);
                 int kin = summon.Families.FindIndex(f => card.GodType != God.None && $"{f}" != $"{card.GodType}" && Enum.TryParse<God>($"{f}", out _));
-                Report(kin >= 0 && !IsMisplaced(card), file, $"this is the family of {(kin < 0 ? default : summon.Families[kin])}, and the card one of {card.GodType}{(Enum.TryParse<SummonFamily>($"{card.GodType}", out var own) ? $"; {(int)own} is {own}" : "")}",
+                Report(kin >= 0 && !IsMisplaced(card), file, $"this is the family of {(kin < 0 ? default : summon.Families[kin])}, and the card one of {card.GodType}{(own != SummonFamily.None ? $"; {(int)own} is {own}" : "")}",
                     $"{nameof(summon.Families)}[{kin}]", isDoubt: true);
+                Report(kin < 0 && own != SummonFamily.None && m_isWhole && !summon.Families.Contains(own), file, $"is one of {card.GodType} and not of his family; add {(int)own}, {own}", nameof(summon.Families), isDoubt: true);
             }
         }
     }
