@@ -380,7 +380,15 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     }
 
     /// <summary>Something lies over the menus, and the chat's button can't be pressed either.</summary>
-    private bool IsCovered() => Opener != null && EventsUtils.IsCovered(Opener, Opener, Transform);
+    private bool IsCovered()
+    {
+        if (Opener == null)
+            return false;
+        var hits = new List<Hit>();
+        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(Opener.ToWorld(new(Opener.Rect.Centre, 0)));
+        Pointers.HitsAt(new(at.X, at.Y), hits);
+        return hits.Count == 0 || !(hits[0].Object.Transform.HasAncestor(Opener) || hits[0].Object.Transform.HasAncestor(Transform));
+    }
 
     private void Talk(Contact contact)
     {

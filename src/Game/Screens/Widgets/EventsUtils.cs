@@ -32,22 +32,6 @@ public static class EventsUtils
             action?.Invoke();
     }
 
-    /// <summary>Whether something lies above the middle of a rectangle that would take a press there. What belongs to the owners doesn't count.</summary>
-    public static bool IsCovered(RectTransform place, params ReadOnlySpan<Transform> owners)
-    {
-        var hits = new List<Hit>();
-        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(place.ToWorld(new(place.Rect.Centre, 0)));
-        Pointers.HitsAt(new(at.X, at.Y), hits);
-        if (hits.Count == 0)
-            return true;
-        foreach (var owner in owners)
-        {
-            if (hits[0].Object.Transform.HasAncestor(owner))
-                return false;
-        }
-        return true;
-    }
-
     public static void ClickAnyWhere(Action? action, bool onRelease = false) => ClickAnyWhereExcept(null, action, onRelease);
 }
 
