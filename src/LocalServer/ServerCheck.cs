@@ -95,13 +95,19 @@ public sealed class ServerCheck
         var bosses = DungeonRoom.All.Values.Select(static r => r.Deck).ToHashSet();
         foreach (var same in m_records.DeckPresets.Values.Where(d => IsPlayed(d.God) && (IsOwn(d) || !bosses.Contains(d.Name!))).GroupBy(static d => d.God))
         {
-            var first = same.Where(static d => d.Selectable).OrderByDescending(IsOwn).FirstOrDefault();
+            // A copy may bear his name, too.
+            var choice = same.Where(static d => d.Selectable).ToList();
+            var first = choice.Exists(IsOwn) ? choice.Where(IsOwn).Aggregate(Earlier) : choice.Count > 0 ? choice.Aggregate(Earlier) : null;
             foreach (var deck in first == null ? [] : same.Where(d => d != first && (d.Selectable || d.UnlockedDeck)))
             {
                 string[] members = [.. new[] { (deck.Selectable, nameof(deck.Selectable)), (deck.UnlockedDeck, nameof(deck.UnlockedDeck)) }.Where(static m => m.Item1).Select(static m => $"\"{m.Item2}\"")];
-                Report(m_set.SourceOf($"deckPresets/{deck.Id}.json")!, members[0].Trim('"'), $"{same.Key} has a deck to begin with already, {m_set.SourceOf($"deckPresets/{first!.Id}.json")}; take {string.Join(" and ", members)} away here");
+                Report(SourceOf(deck), members[0].Trim('"'), $"{same.Key} has a deck to begin with already, {SourceOf(first!)}; take {string.Join(" and ", members)} away here");
             }
         }
+
+        DeckPresetData Earlier(DeckPresetData one, DeckPresetData two) => m_set.IsAtFault(SourceOf(one), SourceOf(two)) ? two : one;
+
+        string SourceOf(DeckPresetData deck) => m_set.SourceOf($"deckPresets/{deck.Id}.json")!;
 
         static bool IsOwn(DeckPresetData deck) => deck.Name == $"DECK_NAME_{deck.God}".ToUpperInvariant();
     }
@@ -262,6 +268,7 @@ public sealed class ServerCheck
                 int least = QuestCounting.Bound(summons.ActionPointFilter.MinInclusive, 0), most = QuestCounting.Bound(summons.ActionPointFilter.MaxInclusive, int.MaxValue);
                 var fitting = Held<SummonCardData>(gods).Where(c => summons.Family == SummonFamily.None || c.Families.Contains(summons.Family)).ToList();
                 return fitting.Count == 0 ? (".Family", $"{Name(gods)} can't have a creature of the family {(int)summons.Family} {summons.Family}")
+                    : most < least ? (".ActionPointFilter", $"{nameof(BoundNumericValueFilterData.MaxInclusive)} is {most}, less than {nameof(BoundNumericValueFilterData.MinInclusive)}, {least}; for {least} and more write \"{nameof(BoundNumericValueFilterData.MaxInclusive)}\": 99")
                     : !fitting.Exists(c => c.CostAP >= least && c.CostAP <= most)
                         ? (".ActionPointFilter", $"no such creature costs {least} to {most}") : null;
             case PlayCardWithRarityQuestTrigger rare when !Held<CardData>(gods).Any(c => c.Rarity == rare.Rarity):

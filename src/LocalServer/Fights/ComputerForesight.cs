@@ -19,6 +19,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // Relics, by what they are and for each point of life; the last true one counts for more.
     private const double TRUE = 10, TRUE_LIFE = 2, FALSE = 1.5, FALSE_LIFE = 0.3, LAST = 10;
 
+    // Who breaks a relic goes back to the hand. That is no loss, though he stands before it no longer.
+    private const double BREAKER = 3;
+
     // Creatures, for each point and each step towards a relic.
     private const double ATTACK = 1, LIFE = 0.8, ABILITY = 1.2, SHIELD = 2, RANGE = 1.5, STEP = 0.25;
 
@@ -247,7 +250,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             bool isKnown = side.Number == player.Number || fight.RelicsOf(player.Opponent)[relic.Cell.Y].IsRevealed;
             double isTrue = !relic.IsTrue ? 0 : isKnown ? 1 : truth;
             left += relic.IsTrue ? 1 : 0;
-            sum += isTrue * (TRUE + TRUE_LIFE * relic.Life) + (1 - isTrue) * (FALSE + FALSE_LIFE * relic.Life) + OfShields(relic);
+            // Nobody hurries to break one that is known to be false.
+            double toBreak = side.Number != player.Number && isTrue > 0 ? BREAKER : 0;
+            sum += isTrue * (TRUE + TRUE_LIFE * relic.Life) + (1 - isTrue) * (FALSE + FALSE_LIFE * relic.Life) + toBreak + OfShields(relic);
         }
         return left == 1 ? sum - LAST : sum;
     }

@@ -97,6 +97,21 @@ public class ComputerPlayerTests
         Assert.Equal((left, left), (Me.Hand.Count, m_fight.SummonsOf(Rival).Count()));
     }
 
+    /// <summary>Each runner breaks its relic with its second blow, and one of them already with the first if that is stronger.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void Strength_goes_to_who_breaks_a_relic_with_it(int row)
+    {
+        Bring(RUNNER, Me, 8, 0);
+        Bring(RUNNER, Me, 8, 1);
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            relic.Life = relic.Cell.Y == row ? 3 : 4;
+        Hold(RAGE);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
+    }
+
     /// <summary>Whichever is hit, the other one gets as much.</summary>
     [Fact]
     public void Nobody_throws_at_his_own()
