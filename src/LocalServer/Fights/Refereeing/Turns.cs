@@ -29,7 +29,7 @@ internal sealed class Turns(Fight fight)
     {
         var old = player.Hand.Where(c => numbers.Contains(c.Number)).ToList();
         // At the bottom, where a deck that has nothing else still finds them.
-        var copies = player.Pile.FindAll(c => old.Exists(o => o.Data.Id == c.Data.Id));
+        List<FightCard> copies = fight.Options.DecksInOrder ? [] : player.Pile.FindAll(c => old.Exists(o => o.Data.Id == c.Data.Id));
         player.Pile.RemoveAll(copies.Contains);
         player.Pile.InsertRange(0, copies);
         var swaps = old.Zip(Deal(player, old.Count)).ToList();
