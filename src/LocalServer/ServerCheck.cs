@@ -82,7 +82,7 @@ public sealed class ServerCheck
             else if (m_records.DeckPresets.Values.FirstOrDefault(d => d.Name == room.Deck) is not { } deck)
                 Report(file, place, $"there is no deck {room.Deck}, with which {room.Boss} fights in room {id}");
             // A boss may play the deck with which his players begin.
-            else if (deck.Selectable && deck.Name != $"DECK_NAME_{deck.God}".ToUpperInvariant() && IsPlayed(deck.God))
+            else if (deck.Selectable && !CardUse.IsOwn(deck) && IsPlayed(deck.God))
                 Report(m_set.SourceOf($"deckPresets/{deck.Id}.json")!, nameof(deck.Selectable), $"players of {deck.God} would begin with this deck, which belongs to the boss of room {id}; take \"Selectable\" away");
             else if (!m_records.Cards.ContainsKey(room.Rule))
                 Report(file, place, $"there is no card {room.Rule}, the house rule of room {id}");
@@ -93,11 +93,9 @@ public sealed class ServerCheck
     private void CheckFirstDecks()
     {
         var bosses = DungeonRoom.All.Values.Select(static r => r.Deck).ToHashSet();
-        foreach (var same in m_records.DeckPresets.Values.Where(d => IsPlayed(d.God) && (IsOwn(d) || !bosses.Contains(d.Name!))).GroupBy(static d => d.God))
+        foreach (var same in m_records.DeckPresets.Values.Where(d => IsPlayed(d.God) && (CardUse.IsOwn(d) || !bosses.Contains(d.Name!))).GroupBy(static d => d.God))
         {
-            // A copy may bear his name, too.
-            var choice = same.Where(static d => d.Selectable).ToList();
-            var first = choice.Exists(IsOwn) ? choice.Where(IsOwn).Aggregate(Earlier) : choice.Count > 0 ? choice.Aggregate(Earlier) : null;
+            var first = CardUse.FindFirst(m_set, same);
             foreach (var deck in first == null ? [] : same.Where(d => d != first && (d.Selectable || d.UnlockedDeck)))
             {
                 string[] members = [.. new[] { (deck.Selectable, nameof(deck.Selectable)), (deck.UnlockedDeck, nameof(deck.UnlockedDeck)) }.Where(static m => m.Item1).Select(static m => $"\"{m.Item2}\"")];
@@ -105,11 +103,7 @@ public sealed class ServerCheck
             }
         }
 
-        DeckPresetData Earlier(DeckPresetData one, DeckPresetData two) => m_set.IsAtFault(SourceOf(one), SourceOf(two)) ? two : one;
-
         string SourceOf(DeckPresetData deck) => m_set.SourceOf($"deckPresets/{deck.Id}.json")!;
-
-        static bool IsOwn(DeckPresetData deck) => deck.Name == $"DECK_NAME_{deck.God}".ToUpperInvariant();
     }
 
     private void CheckSeason(string file, SeasonConfigData season)
