@@ -95,6 +95,9 @@ public sealed partial class MainMenuUI : AnimatedMenu
             .ThenBy(static q => q.Uuid.Value)]; // the others keep their places, whichever was counted last
     }
 
+    /// <summary>In the list of the day's quests.</summary>
+    public static bool HasFreePlace => GetDisplayableQuests(seen: true).Count + GetDisplayableQuests(seen: false).Count < DAY_QUESTS;
+
     public static PlayerQuest? GetDisplayableEventQuest()
     {
         var now = Clock.LocalNow;

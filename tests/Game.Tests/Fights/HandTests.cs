@@ -441,6 +441,25 @@ public sealed class HandTests : IDisposable
         m_pointer.Play(Playable()!, Targets(Playable()!)[0]);
     }
 
+    [Fact]
+    public void A_lifted_card_is_taken_wherever_it_is_seen()
+    {
+        Begin();
+        var card = Hand.Cards[Hand.CardCount / 2];
+        m_pointer.MoveTo(Edge(card));
+        m_game.Bench.Frames(30);
+        m_pointer.MoveTo(card.Visual.ToWorld(new(0, card.Visual.Rect.Height * 0.4f, 0)));
+        m_game.Bench.Frames(30);
+        m_pointer.Picture("lifted");
+        Assert.True(card.Visual.LocalPosition.Y > card.OriginalVisualPosition.Y + 50);
+        m_pointer.Press();
+        m_pointer.MoveTo(default);
+        Assert.True(Hand.IsDraggingCard);
+        m_pointer.Release();
+        m_pointer.MoveAway();
+        m_game.Until(() => !Hand.IsDraggingCard && Vector3.Distance(card.Visual.LocalPosition, card.OriginalVisualPosition) < 1, "the card's return");
+    }
+
     /// <summary>A tap lifts a card to be read, and a finger that pulls it upwards plays it.</summary>
     [Fact]
     public void Fingers_read_cards_and_play_them()

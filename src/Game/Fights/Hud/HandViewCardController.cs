@@ -43,6 +43,7 @@ public sealed partial class HandViewCardController : Component
     private float m_currentPreviewOffset, m_previewHeight, m_previewShare;
     private Vector3 m_previewFrom;
     private CardView? m_previewedCard, m_pointerOverCard;
+    private SceneObject? m_handle;
 
     [Authored] public event Action? OnPreviewStart;
     [Authored] public event Action? OnPreviewStop;
@@ -279,6 +280,10 @@ public sealed partial class HandViewCardController : Component
             card.SetPreviewedStayUp(true);
             root.LocalPosition = root.LocalPosition with { Z = HandViewLayout.RAISED_DEPTH };
         }
+        else if (!m_reversePreview)
+        {
+            AddHandle(card, (height - root.Position.Y) / root.WorldScale.Y + scale.Y * card.Visual.Rect.Height / 2);
+        }
         Tween.CancelAll(card.Visual.SceneObject);
         (m_previewFrom, m_previewHeight, m_previewShare) = (card.Visual.Position, height, 0);
         Tween.Value(card.Visual.SceneObject, 0, 1, m_previewDurationIn, share => m_previewShare = share, m_previewCurve);
@@ -305,6 +310,9 @@ public sealed partial class HandViewCardController : Component
             card.SetPreviewedStayUp(false);
             card.Transform.LocalPosition = card.Transform.LocalPosition with { Z = card.ZPosition };
         }
+        if (m_handle != null)
+            m_handle.Destroy();
+        m_handle = null;
         Tween.CancelAll(card.Visual.SceneObject);
         if (tween)
             PutBack(card, m_previewDurationOut);
@@ -318,6 +326,22 @@ public sealed partial class HandViewCardController : Component
     {
         if (card.Collider != null)
             card.Collider.Size = size;
+    }
+
+    /// <summary>Lets a lifted card be taken by what stands out above the hand, too.</summary>
+    /// <param name="card">The card.</param>
+    /// <param name="top">Up to there, in its own units.</param>
+    private void AddHandle(CardView card, float top)
+    {
+        if (!card.Collider.Is(out BoxCollider? resting))
+            return;
+        float bottom = resting.Size.Y / 2;
+        m_handle = new SceneObject("handle") { Layer = resting.SceneObject.Layer };
+        m_handle.Transform.SetParent(card.Transform, keepWorld: false);
+        m_handle.Transform.LocalPosition = new(0, (top + bottom) / 2, 0);
+        var above = m_handle.Add<Canvas>();
+        (above.OwnSorting, above.Order) = (true, 1); // the board lies there
+        m_handle.Add<BoxCollider>().Size = resting.Size with { Y = MathF.Max(0, top - bottom) };
     }
 
     private void PutIntoRow(CardView card)
