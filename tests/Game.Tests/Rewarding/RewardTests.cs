@@ -574,7 +574,8 @@ public sealed class EveningTests
         game.Bench.Frames(200);
         Assert.Null(UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests));
 
-        RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{pile[0].Uuid}"]));
+        var listed = MainMenuUI.GetDisplayableQuests(seen: true).Single(static q => q.QuestType == QuestType.Once);
+        RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{listed.Uuid}"]));
         Assert.False(GameBench.Has(game.See<QuestUI>(UIMenu.EndGameQuests), "pile"));
     }
 
@@ -585,8 +586,11 @@ public sealed class EveningTests
         return ComeBack(game);
     }
 
+    /// <summary>One of the day is gone meanwhile: a letter only tells what the list has a place for.</summary>
     private static QuestUI ComeBack(GameBench game)
     {
+        uint gone = ZepMain.QuestManager.GetPlayerQuests(QuestType.Daily)[0].Uuid.Value;
+        RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/remove"](client, [$"{gone}"]));
         GoAndComeBack(game);
         return game.See<QuestUI>(UIMenu.EndGameQuests);
     }
