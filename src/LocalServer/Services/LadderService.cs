@@ -94,18 +94,20 @@ public sealed class LadderService(Realm realm) : IGameService
 
     private List<(long? Account, LeaderboardEntryData Entry)> ListSeason(Account? asking)
     {
-        var all = realm.Seasons.Now.Select((s, i) => (Account: (long?)null, Name: Residents.NameOf(i).Nickname, Standing: s)).ToList();
+        var all = new List<(long? Account, string Name, Standing Standing)>();
         foreach (var (account, log) in ListPlayers(asking))
         {
             if (account.Id == asking?.Id || log.Season == realm.Seasons.Current)
                 all.Add((account.Id, account.Nickname!, new(realm.Accounts.Find(account).SeasonRank, log.Wins, log.Defeats, log.Rating)));
         }
-        all.Sort(static (a, b) => ResidentSeasons.Compare(b.Standing, a.Standing.Rank, a.Standing.Rating));
-        return all.ConvertAll(static p => (p.Account, new LeaderboardEntryData
+        all.AddRange(realm.Seasons.Now.Select(static (s, i) => ((long?)null, Residents.NameOf(i).Nickname, s)));
+        // Among equals players come first, as at the season's end.
+        var best = Comparer<Standing>.Create(static (a, b) => ResidentSeasons.Compare(b, a.Rank, a.Rating));
+        return all.OrderBy(static p => p.Standing, best).Select(static p => (p.Account, new LeaderboardEntryData
         {
             Nickname = p.Name, Level = p.Standing.Rank.Level, Victory = p.Standing.Wins, Defeats = p.Standing.Defeats, Xp = p.Standing.Rank.Xp,
             NextLevelXp = p.Standing.Rank.CeilXPForLevel, Elo = p.Standing.Rank.Level >= RankService.LAST_RANK ? p.Standing.Rating : null,
-        }));
+        })).ToList();
     }
 
     private List<(long? Account, LeaderboardEntryData Entry)> ListLifetime(Account asking)
