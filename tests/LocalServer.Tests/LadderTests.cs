@@ -31,7 +31,10 @@ public sealed class LadderTests : IDisposable
     {
         await m_client.SignIn(m_server);
         m_client.LoadAccount();
-        Assert.Null(Ask(LeaderboardTypes.Season).Own);
+        // A newcomer isn't among the best, but sees how far he has to go.
+        var (best, newcomer) = Ask(LeaderboardTypes.Season);
+        Assert.DoesNotContain(newcomer, best);
+        Assert.True(newcomer!.Rank >= best.Count);
         Assert.Null(Ask(LeaderboardTypes.Lifetime).Own);
         m_server.Loop.Post(() =>
         {

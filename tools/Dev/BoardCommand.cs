@@ -1,5 +1,7 @@
 using System.Xml.Linq;
 using Corvane.ZEP.Checks;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights.Boards;
 using Engine;
 
 namespace Corvane.ZEP.Dev;
@@ -12,7 +14,7 @@ internal sealed class BoardCommand : ICommand
 
     public string Name => "board";
 
-    public string Summary => "shows the board of a told fight: board [--seed 7] [--turn 12] [--rows 5] [--player 1] [--blocked 0,2] [--place Meadow] [--size 1366x768] [--intro SECOND] [--creatures PAGE] [--full, with one in every cell] [--play attack] [--window] [FILE.png]";
+    public string Summary => "shows the board of a told fight: board [--seed 7] [--turn 12] [--rows 5] [--player 1] [--blocked 0,2] [--place Meadow] [--size 1366x768] [--intro SECOND] [--creatures PAGE] [--full, with one in every cell] [--play attack] [--point 4,2, at who stands in this column and row] [--window] [FILE.png]";
 
     public int Run(string[] arguments)
     {
@@ -25,6 +27,9 @@ internal sealed class BoardCommand : ICommand
         if (Array.Exists(blocked, r => r < 0 || r >= rows))
             throw new UsageException($"--blocked takes rows from 0 to {rows - 1}.");
         float? moment = arguments.Numbers("--intro")?[0];
+        float[]? pointed = arguments.Numbers("--point");
+        if (pointed is not (null or [_, _]))
+            throw new UsageException("--point takes a column and a row, as 4,2.");
         var (width, height) = Arguments.Size(arguments.Option("--size") ?? "1366x768");
         if (new ContentCommand().Run([]) != 0)
             return 1;
@@ -46,6 +51,14 @@ internal sealed class BoardCommand : ICommand
         {
             ZepMain.Playground!.Board.Summons.ToList().ForEach(summon => summon.StartAnim(motion, loop: false));
             bench.Frames(arguments.Number("--frames") ?? 12);
+        }
+        if (pointed != null)
+        {
+            var look = AssetBundleManager.LoadAssetImmediate<FightObjectTooltipParameters>(AssetBundleUtility.MatchPrefabFactories, "PointedAt")!;
+            var board = ZepMain.Playground!.Board;
+            foreach (var there in board.Summons.Concat<BoardObject>(board.Ovrins).Where(o => o.Coords.x == pointed[0] && o.Coords.y == pointed[1]))
+                there.Highlight(true, look);
+            bench.Frames(FRAMES);
         }
         string file = arguments.PictureFile(Name);
         Bench.Screenshot(file);

@@ -53,17 +53,13 @@ public partial class CaracValue : Component
     }
 
     /// <summary>Whether its mark is seen at a point of the scene.</summary>
-    public bool Covers(Vector3 point) => Overlaps(new(point, Vector3.Zero));
-
-    /// <summary>Whether its mark lies on a picture of the scene.</summary>
-    public bool Overlaps(Bounds picture)
+    public bool Covers(Vector3 point)
     {
         var mark = m_icon != null ? m_icon : m_picto;
         if (mark == null || !SceneObject.ActiveInScene)
             return false;
         var box = mark.Bounds;
-        return MathF.Abs(picture.Centre.X - box.Centre.X) < (box.Size.X + picture.Size.X) / 2
-            && MathF.Abs(picture.Centre.Y - box.Centre.Y) < (box.Size.Y + picture.Size.Y) / 2;
+        return MathF.Abs(point.X - box.Centre.X) < box.Size.X / 2 && MathF.Abs(point.Y - box.Centre.Y) < box.Size.Y / 2;
     }
 
     /// <summary>Counts to another number, one by one.</summary>

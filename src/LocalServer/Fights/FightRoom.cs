@@ -423,8 +423,11 @@ internal sealed partial class FightRoom
         m_alarms.Clear();
         var time = m_options.TurnTime ?? s_noLimit;
         m_turnStart = m_clock();
-        m_turnEnd = m_turnStart + time;
         Fight.Turns.Start(player, (int)time.TotalMilliseconds);
+        // What a turn begins with is watched before anything can be played.
+        var beginning = ShowTime.Of(Fight.Journal.Batch);
+        Fight.Journal.Batch.First(static e => e.EventType == GameEventData.Types.EventType.TurnStarted).Int3 = (int)(time + beginning).TotalMilliseconds;
+        m_turnEnd = m_turnStart + time + beginning;
         TellAll(new StartOfTurnEvent
         {
             Turn = player.Turn, PlayerIndex = player.Number, RealActionPoints = player.TurnPoints,
@@ -442,19 +445,40 @@ internal sealed partial class FightRoom
                 Say(SeatOf(player), m_voice.Greet());
         }
         else if (m_options.TurnTime != null)
-            LimitTurn(time);
+            LimitTurn(m_options.TurnTime.Value);
     }
 
     private void LimitTurn(TimeSpan time)
     {
-        m_alarms.Set(time / 2,
-            () => MentionAll(new TimeLeftChangedEvent { TimeLeft = (int)(time / 2).TotalSeconds, TimeTotal = (int)time.TotalSeconds }));
-        m_alarms.Set(time - m_options.WarningTime, () => MentionAll(new WarnEndOfTurnEvent
-        {
-            TimeRemainingMs = (int)m_options.WarningTime.TotalMilliseconds, TurnDurationMs = (int)time.TotalMilliseconds,
-        }));
-        m_alarms.Set(time, () => EndTurn(outOfTime: true));
+        var left = m_turnEnd - m_clock();
+        if (left > time / 2)
+            m_alarms.Set(left - time / 2, TellTime);
+        if (left > m_options.WarningTime)
+            m_alarms.Set(left - m_options.WarningTime, Warn);
+        m_alarms.Set(left, () => EndTurn(outOfTime: true));
     }
+
+    /// <summary>What a play brings about is not watched in the player's time.</summary>
+    private void Prolong(TimeSpan shown)
+    {
+        if (m_options.TurnTime is not { } time || shown == default)
+            return;
+        m_turnEnd += shown;
+        m_alarms.Clear();
+        LimitTurn(time);
+        if (m_turnEnd - m_clock() > m_options.WarningTime)
+            TellTime();
+        else
+            Warn();
+    }
+
+    private void TellTime()
+        => MentionAll(new TimeLeftChangedEvent { TimeLeft = (int)(m_turnEnd - m_clock()).TotalSeconds, TimeTotal = (int)m_options.TurnTime!.Value.TotalSeconds });
+
+    private void Warn() => MentionAll(new WarnEndOfTurnEvent
+    {
+        TimeRemainingMs = (int)(m_turnEnd - m_clock()).TotalMilliseconds, TurnDurationMs = (int)m_options.TurnTime!.Value.TotalMilliseconds,
+    });
 
     private void TakeTurnCommand(FightSeat seat, IMessage command)
     {
@@ -483,8 +507,10 @@ internal sealed partial class FightRoom
         }
         if (command is not UseAPReserveCmd)
             seat.Mention(new PlayCardSuccessEvent());
+        var shown = ShowTime.Of(Fight.Journal.Batch);
         TellBatch();
-        CloseIfOver();
+        if (!CloseIfOver())
+            Prolong(shown);
     }
 
     private void EndTurn(bool outOfTime)

@@ -3,6 +3,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Values;
+using Corvane.ZEP.Versions;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
@@ -17,6 +18,9 @@ public sealed class FightService
 {
     // Whoever comes to watch finds something on the board.
     private const int SHOWN_TURN = 4;
+
+    // So many times as long as others is a turn in training.
+    private const int CALM = 5;
 
     private static readonly TimeSpan s_leisure = TimeSpan.FromHours(1);
 
@@ -138,7 +142,11 @@ public sealed class FightService
     {
         FightEntrant[] entrants = [one, other];
         var lesson = FindLesson(type);
-        var room = MakeRoom(OptionsFor(lesson, other), type, entrants, lesson);
+        var options = lesson != null ? OptionsFor(lesson) : other.Home is { } home ? m_options with { Background = home } : m_options;
+        // Here players try decks that they have never seen, and only the computer waits for them.
+        if (type == GameType.VersusIa || type.IsDeckUnlock())
+            options = options with { TurnTime = options.TurnTime * CALM };
+        var room = MakeRoom(options, type, entrants, lesson);
         foreach (var entrant in entrants.Where(e => e.Key != null))
         {
             LeaveGallery(entrant.Key!);
@@ -244,9 +252,6 @@ public sealed class FightService
         GameType.TutorialStep3 => m_cards.Lessons.GetValueOrDefault(3),
         _ => null,
     };
-
-    private FightOptions OptionsFor(Lesson? lesson, FightEntrant opponent) => lesson != null ? OptionsFor(lesson)
-        : opponent.Home is { } home ? m_options with { Background = home } : m_options;
 
     /// <summary>Nobody hurries the player, wherever he reads.</summary>
     private FightOptions OptionsFor(Lesson lesson)

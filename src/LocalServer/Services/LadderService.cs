@@ -40,10 +40,10 @@ public sealed class LadderService(Realm realm) : IGameService
     }
 
     /// <summary>The place of the season, from 0; null for who is too low.</summary>
-    public long? PlaceOf(Account account) => Find(ListSeason(account), p => p.Account == account.Id);
+    public long? PlaceOf(Account account) => Find(ListSeason(account), p => p.Account == account.Id && IsListed(p.Entry));
 
     /// <summary>The same for a resident.</summary>
-    public long? PlaceOf(int resident) => Find(ListSeason(null), p => p.Account == null && p.Entry.Nickname == Residents.NameOf(resident).Nickname);
+    public long? PlaceOf(int resident) => Find(ListSeason(null), p => p.Account == null && p.Entry.Nickname == Residents.NameOf(resident).Nickname && IsListed(p.Entry));
 
     /// <summary>Counts a ranked fight of a player whose rank is booked already.</summary>
     public void Book(Account account, FightOutcome outcome)
@@ -61,6 +61,9 @@ public sealed class LadderService(Realm realm) : IGameService
         }
         realm.Store.Keep(account, log);
     }
+
+    /// <summary>Who is too low sees his own place all the same, and nobody else does. On the other ladder there are no ranks.</summary>
+    private static bool IsListed(LeaderboardEntryData entry) => entry.Level is not < FIRST_LEVEL;
 
     private static long? Find<T>(List<T> places, Predicate<T> fits) => places.FindIndex(fits) is var place and >= 0 ? place : null;
 
@@ -82,7 +85,7 @@ public sealed class LadderService(Realm realm) : IGameService
         var all = isSeason ? ListSeason(client.Account) : ListLifetime(client.Account);
         for (int i = 0; i < all.Count; i++)
             all[i].Entry.Rank = i;
-        client.Send(new LeaderboardEntriesEvent { LeaderboardType = command.LeaderboardType, Entries = { all.Take(LENGTH).Select(e => e.Entry) } });
+        client.Send(new LeaderboardEntriesEvent { LeaderboardType = command.LeaderboardType, Entries = { all.Select(e => e.Entry).Where(IsListed).Take(LENGTH) } });
         client.Send(new LeaderboardPersonalEntryEvent
         {
             LeaderboardType = command.LeaderboardType, Entry = all.Find(e => e.Account == client.Account.Id).Entry,
@@ -91,19 +94,20 @@ public sealed class LadderService(Realm realm) : IGameService
 
     private List<(long? Account, LeaderboardEntryData Entry)> ListSeason(Account? asking)
     {
-        var all = realm.Seasons.Now.Select((s, i) => (Account: (long?)null, Name: Residents.NameOf(i).Nickname, Standing: s)).ToList();
+        var all = new List<(long? Account, string Name, Standing Standing)>();
         foreach (var (account, log) in ListPlayers(asking))
         {
             if (account.Id == asking?.Id || log.Season == realm.Seasons.Current)
                 all.Add((account.Id, account.Nickname!, new(realm.Accounts.Find(account).SeasonRank, log.Wins, log.Defeats, log.Rating)));
         }
-        all.RemoveAll(static p => p.Standing.Rank.Level < FIRST_LEVEL);
-        all.Sort(static (a, b) => ResidentSeasons.Compare(b.Standing, a.Standing.Rank, a.Standing.Rating));
-        return all.ConvertAll(static p => (p.Account, new LeaderboardEntryData
+        all.AddRange(realm.Seasons.Now.Select(static (s, i) => ((long?)null, Residents.NameOf(i).Nickname, s)));
+        // Among equals players come first, as at the season's end.
+        var best = Comparer<Standing>.Create(static (a, b) => ResidentSeasons.Compare(b, a.Rank, a.Rating));
+        return all.OrderBy(static p => p.Standing, best).Select(static p => (p.Account, new LeaderboardEntryData
         {
             Nickname = p.Name, Level = p.Standing.Rank.Level, Victory = p.Standing.Wins, Defeats = p.Standing.Defeats, Xp = p.Standing.Rank.Xp,
             NextLevelXp = p.Standing.Rank.CeilXPForLevel, Elo = p.Standing.Rank.Level >= RankService.LAST_RANK ? p.Standing.Rating : null,
-        }));
+        })).ToList();
     }
 
     private List<(long? Account, LeaderboardEntryData Entry)> ListLifetime(Account asking)

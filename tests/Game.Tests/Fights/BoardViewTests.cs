@@ -3,6 +3,7 @@ using System.Reflection;
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
@@ -537,6 +538,16 @@ public sealed class BoardViewTests : IDisposable
         Assert.Equal(6, numbers.Count);
         foreach (var number in numbers)
             Assert.All(numbers.Where(n => n != number), n => Assert.True(Vector3.Distance(n.Transform.Position, number.Transform.Position) > 0.5f, $"{number.Name} {n.Name}"));
+
+        // Also before somebody whom the pointer is on, and who grows.
+        var pointedAt = AssetBundleManager.LoadAssetImmediate<FightObjectTooltipParameters>(AssetBundleUtility.MatchPrefabFactories, "PointedAt")!;
+        var behind = ZepMain.GetFightObject<SummonController>(32)!;
+        behind.LocalIsoPosition = new(3, 0, 0);
+        Board.UpdateContainerCell(behind);
+        one.Highlight(true, pointedAt);
+        m_bench.Frames(30);
+        Assert.All(numbers, n => Assert.Equal(Colour.White, n.SceneObject.Below<TintedSpriteRenderer>()!.ColorModifier));
+        Assert.All(numbers, n => Assert.True(n.SceneObject.Below<TintedSpriteRenderer>()!.SortingOrder > one.MovieClip.Order));
 
         // Whoever isn't meant is dimmed with all of them.
         var dim = new Colour(0.5f, 0.5f, 0.5f);

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Network;
@@ -11,10 +12,12 @@ namespace Game.Tests.Fights;
 /// <summary>Turns that the clock ends, for players and for those who watch.</summary>
 public sealed class TurnClockTests : IDisposable
 {
+    private const uint CREATURE = 3001, TOSSES_COIN = 3402;
+
     private readonly GameBench m_game = Open(new()
     {
         TurnTime = TimeSpan.FromSeconds(12), WarningTime = TimeSpan.FromSeconds(8), MulliganTime = TimeSpan.FromSeconds(9), ThinkingTime = TimeSpan.FromMilliseconds(300),
-    });
+    }, [CREATURE, TOSSES_COIN]);
 
     private readonly FightPointer m_pointer;
 
@@ -38,6 +41,27 @@ public sealed class TurnClockTests : IDisposable
         m_game.Until(static () => SoundSystem.Playing(HURRY).Length == 0, "its end, since there is time again");
 
         void Count(string sound) => begun += sound == HURRY ? 1 : 0;
+    }
+
+    /// <summary>The server reckons how long the player looks on; whole seconds are all that it tells.</summary>
+    [Fact]
+    public void Once_a_play_has_been_seen_there_is_as_much_time_as_before()
+    {
+        m_pointer.Begin();
+        Check(CREATURE);
+        m_pointer.EndTurn();
+        m_game.Until(() => IsMyTurn && !GameEventLogicExecutor.IsExecuting, "the next turn");
+        Check(TOSSES_COIN);
+
+        void Check(uint id)
+        {
+            var card = Hand.Cards.First(c => c.Usable && c.TradingCard!.CardData!.Id.Value == id);
+            m_pointer.Carry(card, Targets(card)[0]);
+            float before = Screen.PlayerHud.TurnTimer.Value;
+            m_pointer.Release();
+            m_game.Until(() => !Hand.Contains(card.CardInstanceId) && !GameEventLogicExecutor.IsExecuting, "what the play shows");
+            Assert.InRange(Screen.PlayerHud.TurnTimer.Value - before, -1 / 12f, 1.5f / 12);
+        }
     }
 
     [Fact]

@@ -5,17 +5,20 @@ namespace Game.Tests.Ladders;
 
 public sealed class LadderTests
 {
-    [Fact]
-    public void The_player_finds_himself_among_the_others()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(12)]
+    public void The_player_finds_himself_among_the_others(int rank)
     {
         using var game = new GameBench(cards: true, administrator: "Mirabel");
         game.SignIn();
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        GameBench.Command("player/seasonRank 12");
-        game.Until(() => ZepMain.PlayerProfile!.PlayerRank!.Level == 12, "the rank");
+        if (rank > 1)
+            GameBench.Command($"player/seasonRank {rank}");
+        game.Until(() => ZepMain.PlayerProfile!.PlayerRank!.Level == rank, "the rank");
         game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "ladderButton"));
         var ladder = game.See<LadderUI>(UIMenu.LadderUI);
-        Picture(game, "ladder");
+        Picture(game, $"ladder-{rank}");
         Assert.Contains("Mirabel", ReadNames(ladder));
         game.Click(ladder, "tabRight");
         game.Bench.Frames(60);

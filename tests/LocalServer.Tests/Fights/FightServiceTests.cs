@@ -9,6 +9,7 @@ using Corvane.ZEP.Values;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+using LocationType = Corvane.ZEP.Games.Common.Location.Types.LocationType;
 
 namespace LocalServer.Tests.Fights;
 
@@ -124,7 +125,7 @@ public class FightServiceTests : IFightHost
     [Fact]
     public void Time_goes_on_without_a_players_choice()
     {
-        Ask("Ann", GameType.VersusIa);
+        Ask("Ann", GameType.DebugVsAi);
         Ready(PhaseDone.Loading, PhaseDone.Playground);
         Told("Ann");
         Wait(35);
@@ -147,6 +148,35 @@ public class FightServiceTests : IFightHost
         m_now += TimeSpan.FromSeconds(1.5);
         m_service.Update();
         Assert.Equal(["GameEventsEvent"], Told("Ann"));
+    }
+
+    [Theory]
+    [InlineData(GameType.VersusIa, 300)]
+    [InlineData(GameType.UnlockSkarn, 300)]
+    [InlineData(GameType.DungeonRoom, 60)]
+    public void Training_leaves_time_to_read(GameType type, int seconds)
+    {
+        Begin(type);
+        Wait(seconds - 1);
+        Assert.Empty(m_told["Ann"].OfType<EndOfTurnEvent>());
+        Wait(1);
+        Assert.True(m_told["Ann"].OfType<EndOfTurnEvent>().Single().OutOfTime);
+    }
+
+    /// <summary>The card is shown for a second, the summon for half of one.</summary>
+    [Fact]
+    public void What_a_play_shows_takes_none_of_the_players_time()
+    {
+        Begin(GameType.DebugVsAi);
+        Wait(40);
+        m_told["Ann"].Clear();
+        int card = m_service.FindRoom("Ann")!.Fight.Players[0].Hand[0].Number;
+        m_service.Receive("Ann", new PlayCardCmd { CardId = card, Location = new() { LocType = LocationType.Cell, Cell = new() { X = 1, Y = 2 } } });
+        Assert.Equal(21, m_told["Ann"].OfType<TimeLeftChangedEvent>().Single().TimeLeft);
+        Wait(21);
+        Assert.Equal(["PlayCardSuccessEvent", "GameEventsEvent", "TimeLeftChangedEvent", "WarnEndOfTurnEvent"], Told("Ann"));
+        Wait(1);
+        Assert.Equal("EndOfTurnEvent", Told("Ann")[0]);
     }
 
     [Fact]
@@ -231,6 +261,15 @@ public class FightServiceTests : IFightHost
         m_service.Receive("Bob", new GetReconnectionStateInfoCmd());
         Assert.Equal(["ReconnectionGlobalInfoEvent", "ReconnectionStateInfoEvent", "GameFinishedEvent", "WarnEndOfTurnEvent"], Told("Bob"));
         Assert.False(m_service.IsFighting("Bob"));
+    }
+
+    /// <summary>Up to Ann's first turn.</summary>
+    private void Begin(GameType type)
+    {
+        Ask("Ann", type);
+        Ready(PhaseDone.Loading, PhaseDone.Playground);
+        m_service.Receive("Ann", new MulliganChoiceCmd());
+        Ready(PhaseDone.Mulligan);
     }
 
     private void Meet()

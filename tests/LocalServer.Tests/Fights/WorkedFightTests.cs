@@ -150,7 +150,12 @@ public class WorkedFightTests
         };
         m_room = new(options, GameType.Friendly, MakeCards(), new DecidedThrows(), [Entrant("A", 11, 19), Entrant("B", 51, 61)],
             () => TimeSpan.Zero,
-            (key, message) => m_told[key].Add(message));
+            (key, message) =>
+            {
+                // What is left of the turn is told in between.
+                if (message is not TimeLeftChangedEvent)
+                    m_told[key].Add(message);
+            });
     }
 
     [Fact]

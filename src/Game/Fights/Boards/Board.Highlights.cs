@@ -6,11 +6,9 @@ namespace Corvane.ZEP.Fights.Boards;
 [Flags]
 public enum CardTargetHighlightType { Target = 1, Affected = 2, Movement = 4, All = 7 }
 
-// What a card could reach, and whom the pointer is on.
+// What a card could reach.
 public sealed partial class Board
 {
-    private readonly List<BoardObject> m_pointedAt = [];
-
     /// <summary>Dims the board but for what a card could reach; without any, all is as usual.</summary>
     public void DisplayTargetHighlights(IReadOnlyDictionary<CardTargetHighlightType, IEnumerable<CardTargetLocationPlayable>> highlights,
         Colour highlightColor, Colour disabledColor)
@@ -61,29 +59,6 @@ public sealed partial class Board
     {
         foreach (var pile in new[] { m_allyDrawingPile, m_allyDiscardPile, m_opponentDrawingPile, m_opponentDiscardPile })
             pile.ColorModifier = color;
-    }
-
-    /// <summary>A figure begins or ends to stand out. What others have before it fades as long as it does.</summary>
-    /// <param name="figure">The figure.</param>
-    /// <param name="standsOut">The pointer is on it.</param>
-    /// <param name="seconds">So long the others take to fade.</param>
-    internal void ClearViewOf(BoardObject figure, bool standsOut, float seconds)
-    {
-        m_pointedAt.RemoveAll(f => f == null || f == figure);
-        if (standsOut)
-            m_pointedAt.Add(figure);
-        foreach (var other in m_summons.Concat<BoardObject>(m_ovrins).Concat(m_aoes))
-        {
-            if (other != null)
-                other.StepBack(!m_pointedAt.Contains(other) && m_pointedAt.Exists(other.IsBefore), seconds);
-        }
-    }
-
-    /// <summary>It has gone while it was pointed at.</summary>
-    private void ForgetPointedAt(BoardObject figure)
-    {
-        if (m_pointedAt.Contains(figure))
-            ClearViewOf(figure, standsOut: false, seconds: 0);
     }
 
     /// <summary>The gods are portraits on the screen around the board.</summary>

@@ -180,7 +180,6 @@ public sealed partial class Board : Component
 
     private void Forget(BoardObject o)
     {
-        ForgetPointedAt(o);
         m_fightObjects.Remove(o.Id);
         NotifyWithCardTargetLocationRemoved(o);
     }

@@ -20,9 +20,6 @@ public abstract partial class BoardObject : FightObject, WithFxHandler
     // Of two things at the same depth the one in the nearer line is in front.
     private const float LINE_DEPTH = -0.001f;
 
-    // What is left of what lies before somebody who is pointed at: numbers can still be read.
-    private const float SEEN_THROUGH = 0.6f;
-
     /// <summary>Where it stands before or behind its cell.</summary>
     [Authored] private float m_zOffset;
 
@@ -31,8 +28,7 @@ public abstract partial class BoardObject : FightObject, WithFxHandler
 
     private BoardCell? m_parent;
     private float m_forcedZOffset;
-    private int m_highlightScaleTweenId, m_stepTween;
-    private bool m_isBack;
+    private int m_highlightScaleTweenId;
     private FightObjectFxHandler? m_fxHandler;
 
     /// <summary>The cell that it stands in.</summary>
@@ -79,33 +75,6 @@ public abstract partial class BoardObject : FightObject, WithFxHandler
     /// <summary>Whether one of its numbers is seen there.</summary>
     public virtual bool HasNumberAt(Vector3 point) => false;
 
-    /// <summary>Whether something of it lies on another's figure, which stands out.</summary>
-    public virtual bool IsBefore(BoardObject other) => false;
-
-    /// <summary>What of it lies before others fades, or comes back.</summary>
-    internal void StepBack(bool value, float seconds)
-    {
-        if (value == m_isBack)
-            return;
-        m_isBack = value;
-        Tween.Cancel(m_stepTween);
-        if (seconds <= 0)
-            ShowNumbers(value ? SEEN_THROUGH : 1);
-        else
-            m_stepTween = Tween.Value(SceneObject, value ? 1 : SEEN_THROUGH, value ? SEEN_THROUGH : 1, seconds, ShowNumbers);
-    }
-
-    /// <summary>Its numbers and signs, which lie before all figures.</summary>
-    protected virtual void ShowNumbers(float alpha)
-    {
-    }
-
-    /// <summary>Of a figure, what one looks at: without its outermost parts.</summary>
-    internal virtual Bounds? Body => null;
-
-    // As large as it gets while it stands out.
-    protected static Bounds BodyOf(Bounds picture) => new(picture.Centre, picture.Size * new Vector3(0.7f, 1, 1));
-
     protected static bool Covers(Bounds picture, Vector3 point, bool wholly)
     {
         float body = wholly ? 0.5f : 0.3f, hat = wholly ? 0 : 0.15f;
@@ -114,8 +83,6 @@ public abstract partial class BoardObject : FightObject, WithFxHandler
 
     public override void Highlight(bool value, FightObjectTooltipParameters parameters)
     {
-        if (ZepMain.Playground is var playground && playground != null)
-            playground.Board.ClearViewOf(this, value, parameters.ScaleDuration);
         if (m_highlightTarget == null)
             return;
         if (m_highlightScaleTweenId > 0)

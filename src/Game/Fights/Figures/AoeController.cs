@@ -127,8 +127,6 @@ public sealed partial class AoeClipController : AoeController
             cell.AnimateHeight(value ? 0 : cell.TargetHeight, parameters.ScaleDuration, 0, parameters.ScaleCurve, null, BoardCell.HeightAnimationType.MovementTooltip);
     }
 
-    internal override Bounds? Body => m_movieClip.Loaded ? BodyOf(m_movieClip.Bounds) : null;
-
     public override Vector3 GetTopBoundsPos() => GetTopBoundPos();
     public override bool IsCurrentAnimationNamed(string name) => m_movieClip.GetSymbolName() == name + Suffix;
     public override bool CurrentAnimationReachedLabel(string name, string label) => MovieClipAnimatedObject.AnimationReachedLabel(m_movieClip, label);

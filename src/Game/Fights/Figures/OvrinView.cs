@@ -35,7 +35,6 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     private Colour m_colorModifier = Colour.White;
     private SceneObject? m_aura, m_targetHighlight, m_destroyedFx;
     private bool m_revealed;
-    private float m_numbersAlpha = 1;
 
     // Of the squares, beside the number.
     private Routine m_counting;
@@ -96,7 +95,8 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
                 return;
             m_colorModifier = value;
             m_spriteRenderer.ColorModifier = m_shellRenderer.ColorModifier = m_shadowRenderer.ColorModifier = value;
-            ShowNumbers(m_numbersAlpha);
+            m_lifeInfo.SetColorModifier(value);
+            m_lifeView.ColorModifier = value;
             foreach (var effect in new[] { m_aura, m_destroyedFx })
             {
                 if (effect != null)
@@ -153,23 +153,11 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
         (m_shadowRenderer.SortingOrder, m_spriteRenderer.SortingOrder, m_shellRenderer.SortingOrder) = (order - 1, order, order + 1);
     }
 
-    public override bool IsBefore(BoardObject other) => !IsDead && other.Body is { } body && m_lifeInfo.Overlaps(body);
-
     public override Vector3 GetTopBoundPos() => m_spriteRenderer.Bounds.Centre with { Y = m_spriteRenderer.Bounds.Max.Y };
 
     public override bool Covers(Vector3 point, bool wholly) => !IsDead && Covers(m_spriteRenderer.Bounds, point, wholly);
 
     public override bool HasNumberAt(Vector3 point) => !IsDead && m_lifeInfo.Covers(point);
-
-    internal override Bounds? Body => BodyOf(m_spriteRenderer.Bounds);
-
-    protected override void ShowNumbers(float alpha)
-    {
-        m_numbersAlpha = alpha;
-        var colour = m_colorModifier.WithAlpha(m_colorModifier.A * alpha);
-        m_lifeInfo.SetColorModifier(colour);
-        m_lifeView.ColorModifier = colour;
-    }
 
     [Callable]
     public void AnimationTrigger_Reveal() => Turn(revealed: true);

@@ -45,7 +45,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
 
     private readonly List<SummonFamily> m_families = [];
     private Colour m_colorModifier = Colour.White, m_highlightColor = Colour.White;
-    private float m_movieClipAlpha, m_numbersAlpha = 1;
+    private float m_movieClipAlpha;
     private int m_highlightTweenId;
     private bool m_highlighted, m_isIdle, m_hasRange, m_isInFront;
     private Routine m_lunge;
@@ -231,9 +231,6 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
     public override bool HasNumberAt(Vector3 point)
         => IsNear(point) && (m_lifeInfo.Covers(point) || m_attackInfo.Covers(point) || m_armorInfo.Covers(point) || m_damageBoostInfo.Covers(point));
 
-    public override bool IsBefore(BoardObject other)
-        => other.Body is { } body && (m_lifeInfo.Overlaps(body) || m_attackInfo.Overlaps(body) || m_armorInfo.Overlaps(body) || m_damageBoostInfo.Overlaps(body));
-
     /// <summary>For good.</summary>
     public void DisableHighlight(FightObjectTooltipParameters parameters)
     {
@@ -292,14 +289,6 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         Func<float, Vector3> pose = Chance.Between(0, 2) == 0 ? LookRound : Sneeze;
         Tween.Value(SceneObject, 0, 1, STIRRING, t => figure.LocalScale = m_isIdle && t < 1 ? own * pose(t) : own);
     }
-
-    protected override void ShowNumbers(float alpha)
-    {
-        m_numbersAlpha = alpha;
-        ApplyColor();
-    }
-
-    internal override Bounds? Body => m_movieClip.Loaded ? BodyOf(m_movieClip.Bounds) : null;
 
     protected override void WhenDestroyed()
     {
@@ -416,12 +405,11 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
     private void ApplyColor()
     {
         var colour = m_colorModifier * m_highlightColor;
-        var numbers = colour.WithAlpha(colour.A * m_numbersAlpha);
-        m_lifeInfo.SetColorModifier(numbers);
-        m_attackInfo.SetColorModifier(numbers);
-        m_armorInfo.SetColorModifier(numbers);
-        m_damageBoostInfo.SetColorModifier(numbers);
-        m_capacityInfos.SetColorModifier(numbers);
+        m_lifeInfo.SetColorModifier(colour);
+        m_attackInfo.SetColorModifier(colour);
+        m_armorInfo.SetColorModifier(colour);
+        m_damageBoostInfo.SetColorModifier(colour);
+        m_capacityInfos.SetColorModifier(colour);
         m_movieClip.Multiplier = colour.WithAlpha(colour.A * m_movieClipAlpha);
     }
 

@@ -18,6 +18,9 @@ internal sealed class Journal(bool isBlank = false)
 
     public int Count => m_batch.Count;
 
+    /// <summary>What nobody has been told of yet.</summary>
+    public IReadOnlyList<GameEventData> Batch => m_batch;
+
     public GameEventData Write(EventType type, params ReadOnlySpan<int> numbers)
     {
         if (m_scrap != null)
