@@ -203,6 +203,7 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     private static void Roll(Text text, (uint Current, uint Previous) change)
     {
+        Tween.CancelAll(text.SceneObject); // of two changes at once the later one counts
         long difference = (long)change.Current - change.Previous;
         Tween.Value(text.SceneObject, 0, 1, TWEEN_DURATION, f => text.Value = Format((uint)(change.Previous + (long)Math.Round(difference * (double)f))),
             new() { Ease = Ease.InOutQuad });

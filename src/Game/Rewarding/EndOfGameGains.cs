@@ -68,6 +68,10 @@ public sealed class EndOfGameGains
     public bool HasDungeonRewards => DungeonRewards is { Chests.Count: > 0 };
     public bool HasEvolutiveCardReward => EvolutiveCards is { Count: > 0 } cards && (!OnlyUseForOfferings || cards.HasLevelUps);
 
+    /// <summary>One thing that can be owned, in any number; gods, decks and what cards have learned fill pages of their own.</summary>
+    public bool IsSingle => !HasGodUnlocked && !HasDeckUnlocked && !HasEvolutiveCardReward
+        && new[] { HasZubel, HasWheelToken, HasFragment }.Count(static has => has) + Cards.Count + m_cardBacks.Count + m_customisations.Count + Boosters.Count == 1;
+
     /// <summary>After a fight there is something to show; a row of wins, tokens and the dungeon's chests alone aren't.</summary>
     public bool HasReward => HasEndOfSeasonLevel || HasZubel || HasFragment || HasRank || HasCards || HasCardBacks || HasCustomisations || HasBoosters
         || HasGodUnlocked || HasEvolutiveCardReward || HasDeckUnlocked || HasDailyWins || IsNewBestRank;

@@ -21,7 +21,7 @@ public static class RewardClaims
     /// <summary>Those that can be paid.</summary>
     public static List<PlayerQuest> DueQuests => [.. ZepMain.QuestManager.GetSucceedPlayerQuests().Where(q => !s_refused.Contains(q))];
 
-    /// <summary>One reward after the other, in one window. Without an answer in time the quests stay due.</summary>
+    /// <summary>Quests with one gain share pages; others follow one another, in the same window. Without an answer in time the quests stay due.</summary>
     /// <param name="quests">All are claimed at once.</param>
     /// <param name="isTuto">The quests themselves aren't shown.</param>
     /// <param name="canvasLevel">Where the window lies.</param>
@@ -79,6 +79,7 @@ public static class RewardClaims
 
     private static IEnumerator ShowAll(RewardWindow window, IEnumerable<QuestInfo> paid, Dictionary<QuestId, PlayerQuest> claimed, bool isTuto)
     {
+        var page = new List<(PlayerQuest, EndOfGameGains)>();
         foreach (var info in paid)
         {
             if (!claimed.Remove(info.QuestId, out var quest))
@@ -89,9 +90,19 @@ public static class RewardClaims
             var reward = info.Reward ?? new Reward();
             var gains = EndOfGamesHelper.CreateEndOfGameGains(reward);
             EndOfGamesHelper.AddOfferingGains(gains, reward.Offerings.Select(o => (OfferingId)o));
-            // A god needs the whole stage.
-            yield return window.Show(gains, quest: isTuto || gains.HasGodUnlocked ? null : quest);
+            bool shares = !isTuto && gains.IsSingle;
+            if (page.Count > 0 && (!shares || page.Count == RewardUI.MAX_DISPLAYED_REWARDS))
+            {
+                yield return window.Show(page);
+                page.Clear();
+            }
+            if (shares)
+                page.Add((quest, gains));
+            else
+                yield return window.Show(gains, quest: isTuto || gains.HasGodUnlocked ? null : quest); // a god needs the whole stage
         }
+        if (page.Count > 0)
+            yield return window.Show(page);
     }
 
     /// <summary>What is won waits in the counter until its panel is there.</summary>

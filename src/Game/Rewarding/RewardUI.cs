@@ -43,6 +43,10 @@ public sealed partial class RewardUI : AnimatedMenu
     [Authored] private float m_closeDelay = 0.1f;
     [Authored] private ChallengeUI m_challenge;
 
+    /// <summary>Copied for each of several quests, whose title is above them all.</summary>
+    [Authored] private ChallengeUI m_questSlip;
+    [Authored] private SceneObject m_questsTitle;
+
     private readonly List<List<AbstractRewardUI>> m_rewards = [];
     private int m_currentRewardsListIndex, m_maxDisplayRewards = MAX_DISPLAYED_REWARDS;
     private bool m_closeBetweenList, m_isListening, m_hasPictures;
@@ -71,14 +75,8 @@ public sealed partial class RewardUI : AnimatedMenu
     public IEnumerator SetInfo(EndOfGameGains gainRewards, EndFight? endFight = null, PlayerQuest? playerQuest = null,
         int forcedDisplayRewards = MAX_DISPLAYED_REWARDS, bool forceCloseBetweenList = false)
     {
-        if (!m_hasPictures)
-            yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
-        m_hasPictures = true;
+        yield return Clear(forcedDisplayRewards, forceCloseBetweenList);
         ShowQuest(playerQuest);
-        (m_maxDisplayRewards, m_closeBetweenList, m_currentRewardsListIndex) = (Math.Min(forcedDisplayRewards, MAX_DISPLAYED_REWARDS), forceCloseBetweenList, 0);
-        foreach (var old in m_rewards.SelectMany(p => p))
-            old.SceneObject.Destroy();
-        m_rewards.Clear();
         bool startsPage = false;
         if (gainRewards.DailyWins is { Zubels: > 0 } wins)
         {
@@ -98,12 +96,28 @@ public sealed partial class RewardUI : AnimatedMenu
             AddEvolutiveCards(gainRewards.EvolutiveCards!, gainRewards.OnlyUseForOfferings);
         foreach (var deck in gainRewards.DecksUnlocked)
             yield return AddDeck(deck);
-        if (m_sortingOverrider != null)
+        yield return Sort();
+    }
+
+    /// <summary>Makes one page of several quests, each above its only gain.</summary>
+    public IEnumerator SetInfo(IReadOnlyList<(PlayerQuest Quest, EndOfGameGains Gains)> quests)
+    {
+        yield return Clear(MAX_DISPLAYED_REWARDS, closesBetween: false);
+        ShowQuest(null);
+        m_questsTitle.Active = true;
+        m_rewardLayout.Position = m_rewardDummyQuestPosition.Position;
+        foreach (var (quest, gains) in quests)
         {
-            m_sortingOverrider.CollectRenderers();
-            m_sortingOverrider.UpdateRendererSortingOrders();
+            int before = m_rewards.Sum(p => p.Count);
+            yield return AddRewardUIs(gains, newList: false, RewardGroup.NONE);
+            if (m_rewards.Sum(p => p.Count) == before)
+                continue;
+            var slip = m_questSlip.Copy(m_rewards[^1][^1].Transform);
+            slip.Transform.Index = 0; // pictures may step over its edge
+            slip.SetInfo(quest, dailyResetAvailable: false, reward: true);
+            slip.SceneObject.Active = true;
         }
-        yield return null;
+        yield return Sort();
     }
 
     public override void Open()
@@ -215,8 +229,30 @@ public sealed partial class RewardUI : AnimatedMenu
             Open();
     }
 
+    private IEnumerator Clear(int panels, bool closesBetween)
+    {
+        if (!m_hasPictures)
+            yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
+        m_hasPictures = true;
+        (m_maxDisplayRewards, m_closeBetweenList, m_currentRewardsListIndex) = (Math.Min(panels, MAX_DISPLAYED_REWARDS), closesBetween, 0);
+        foreach (var old in m_rewards.SelectMany(p => p))
+            old.SceneObject.Destroy();
+        m_rewards.Clear();
+    }
+
+    private IEnumerator Sort()
+    {
+        if (m_sortingOverrider != null)
+        {
+            m_sortingOverrider.CollectRenderers();
+            m_sortingOverrider.UpdateRendererSortingOrders();
+        }
+        yield return null;
+    }
+
     private void ShowQuest(PlayerQuest? quest)
     {
+        m_questsTitle.Active = false;
         m_challenge.SceneObject.Active = quest != null;
         if (quest != null)
             m_challenge.SetInfo(quest, dailyResetAvailable: false, reward: true);
@@ -234,7 +270,7 @@ public sealed partial class RewardUI : AnimatedMenu
         bool hasPanels = page.TrueForAll(static p => ((RectTransform)p.Transform).Rect.Width < WIDEST_PANEL);
         if (m_light != null)
             m_light.Active = hasPanels;
-        float scale = hasPanels && page.Count == 1 && !m_challenge.SceneObject.Active ? SCALE_ALONE : 1;
+        float scale = hasPanels && page.Count == 1 && !m_challenge.SceneObject.Active && !m_questsTitle.Active ? SCALE_ALONE : 1;
         float at = -m_spaceBetweenRewards * (page.Count - 1) / 2;
         foreach (var panel in page)
         {

@@ -24,6 +24,13 @@ public sealed class RewardWindow(CanvasLevel canvasLevel) : UICreator.IScreenBlo
     /// <param name="panels">How many a page has at most.</param>
     /// <param name="stays">The window stays open, as it is, until it is disposed of.</param>
     public IEnumerator Show(EndOfGameGains gains, EndFight? endFight = null, PlayerQuest? quest = null, int panels = RewardUI.MAX_DISPLAYED_REWARDS, bool stays = false)
+        => Show(screen => screen.SetInfo(gains, endFight, quest, panels), stays);
+
+    /// <summary>The same for quests that share a page, each with its only gain.</summary>
+    public IEnumerator Show(IReadOnlyList<(PlayerQuest Quest, EndOfGameGains Gains)> quests)
+        => quests is [var (quest, gains)] ? Show(gains, quest: quest) : Show(screen => screen.SetInfo(quests), stays: false);
+
+    private IEnumerator Show(Func<RewardUI, IEnumerator> fill, bool stays)
     {
         while (!IsFree && s_turn!.Value.Window != this)
             yield return null;
@@ -38,7 +45,7 @@ public sealed class RewardWindow(CanvasLevel canvasLevel) : UICreator.IScreenBlo
                 yield return Make();
             // A reward that can't be shown costs its own panel, not the others.
             if (m_screen != null)
-                yield return Routine.Safe(m_screen.SetInfo(gains, endFight, quest, panels));
+                yield return Routine.Safe(fill(m_screen));
         }
         finally
         {

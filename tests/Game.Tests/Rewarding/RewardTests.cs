@@ -232,6 +232,36 @@ public sealed class EveningTests
         List<PlayerQuest> Dailies() => quests.GetPlayerQuests(q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started });
     }
 
+    [Fact]
+    public void Quests_that_are_done_at_once_share_a_page_of_up_to_four()
+    {
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        var done = ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestState: QuestStatus.Started, IsHidden: false }
+            && q.AllRewards() is [not GodUnlockedRewardItemData]).Take(5).ToList();
+        ZepMain.QuestManagerUI.Freezed = true; // the server tells of them one by one
+        RewardTests.OnServer(game, (realm, client) => done.ForEach(q => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{q.Uuid}", "999"])));
+        game.Until(static () => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 5, "five quests that are done");
+        ZepMain.QuestManagerUI.Freezed = false;
+        var pages = new List<int>();
+        game.Until(() =>
+        {
+            if (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
+            {
+                game.Bench.Frames(RewardTests.LongLook);
+                RewardTests.Picture($"quests-done-{pages.Count}");
+                var slips = new List<ChallengeUI>();
+                rewards.SceneObject.AllBelow(slips);
+                pages.Add(slips.Count(static s => s.SceneObject.ActiveInScene));
+                game.Click(rewards, "continueButton");
+                game.Bench.Frames(20);
+            }
+            return pages.Sum() >= 5 && !ZepMain.QuestManagerUI.Running;
+        }, "the end of the rewards");
+        Assert.Equal([4, 1], pages);
+        Assert.Empty(ZepMain.QuestManager.GetSucceedPlayerQuests());
+    }
+
     /// <summary>What the server has paid is neither lost nor paid again.</summary>
     [Fact]
     public void A_program_that_ends_before_a_reward_is_seen_loses_nothing()
