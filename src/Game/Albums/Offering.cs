@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.EvolutiveCards;
 
 namespace Corvane.ZEP.Albums;
 
@@ -14,7 +15,14 @@ public sealed record OfferingOriginQuest(Quest Quest) : OfferingOrigin;
 
 /// <param name="EvolutiveCard">The card that brings it.</param>
 /// <param name="Level">As players count it, from 1.</param>
-public sealed record OfferingOriginEvolutiveCard(EvolutiveCardData EvolutiveCard, int Level) : OfferingOrigin;
+public sealed record OfferingOriginEvolutiveCard(EvolutiveCardData EvolutiveCard, int Level) : OfferingOrigin
+{
+    /// <summary>What a card learns in a fight in which it is played once, between a victory and a defeat.</summary>
+    private const int XP_OF_A_FIGHT = 40;
+
+    /// <summary>About so many until the card has the level, one at least.</summary>
+    public int CountFightsLeft(int xp) => Math.Max(1, (int)Math.Ceiling((EvolutiveCardsHelper.GetXpForLevel(Level - 1) - xp) / (float)XP_OF_A_FIGHT));
+}
 
 /// <summary>A thing for the album.</summary>
 public sealed class Offering(OfferingAsset asset, OfferingOrigin origin)
@@ -56,6 +64,9 @@ public sealed class OfferingsSheet(OfferingsSheetAsset asset, Func<OfferingId, O
     public IReadOnlyList<Offering?> Offerings { get; } = [.. asset.Data!.Offerings.Select(id => Find(id, find))];
 
     public OfferingSheetState Status { get; internal set; }
+
+    /// <summary>The level that brings the next thing to this page; null when none does.</summary>
+    public int? NextLevel => Offerings.Where(o => o?.Status == OfferingStatus.Locked).Min(o => (o!.Origin as OfferingOriginEvolutiveCard)?.Level);
 
     private static Offering? Find(OfferingId id, Func<OfferingId, Offering?> find)
     {

@@ -13,6 +13,9 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
     [Authored] private Text? m_textId, m_name, m_obtention;
     [Authored] private Image m_image;
 
+    /// <summary>Of the words on what comes next.</summary>
+    [Authored] private Colour m_nextColour = Colour.White;
+
     /// <summary>The same picture on the locked side, in the dark.</summary>
     [Authored] private Image? m_shade;
 
@@ -42,7 +45,7 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
         if (m_name != null && offering.Type.HasNameOnAssets())
             m_name.Value = i18n.DisplayedName(offering.Id);
         if (m_obtention != null)
-            m_obtention.Value = DescribeOrigin(offering.Origin);
+            ShowOrigin(m_obtention);
         SetStatus(offering.Status);
     }
 
@@ -113,12 +116,23 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
         m_shade.Enabled = picture != null;
     }
 
-    private string DescribeOrigin(OfferingOrigin origin) => origin switch
+    /// <summary>What comes next to the page says how many fights that takes, the rest only at which level.</summary>
+    private void ShowOrigin(Text text)
     {
-        OfferingOriginEvolutiveCard card => GameSingleton.GetText(ObtentionTextKey, i18n.DisplayedName(card.EvolutiveCard.Id), card.Level),
-        OfferingOriginQuest quest => i18n.DisplayedDescription(quest.Quest.Id),
-        _ => "",
-    };
+        switch (Offering.Origin)
+        {
+            case OfferingOriginEvolutiveCard card:
+                bool isNext = ZepMain.OfferingsManager.GetSheets(Offering.Type).Find(s => s.Offerings.Contains(Offering))?.NextLevel == card.Level;
+                int fights = card.CountFightsLeft(ZepMain.PlayerProfile?.GetEvolutiveCard(card.EvolutiveCard.Id)?.Xp ?? 0);
+                text.Value = GameSingleton.GetText(isNext ? "UI_OFFERING_NEXT" : ObtentionTextKey.ToString(), i18n.DisplayedName(card.EvolutiveCard.Id), card.Level, fights);
+                if (isNext)
+                    text.Colour = m_nextColour;
+                break;
+            case OfferingOriginQuest quest:
+                text.Value = i18n.DisplayedDescription(quest.Quest.Id);
+                break;
+        }
+    }
 }
 
 /// <summary>Knows the details of its kind of offering.</summary>

@@ -1,6 +1,7 @@
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Game.Tests.Rewarding;
 
 namespace Game.Tests.Albums;
@@ -65,6 +66,51 @@ public sealed class AlbumTests
         Assert.Equal(0, album.NewlyOwnedCount);
         game.Bench.Key(Key.Escape);
         Assert.True(UICreator.Instance.TopUI!.GameMenu.IsOpen);
+    }
+
+    /// <summary>Each page begins early, and only its next things say how many fights they take.</summary>
+    [Fact]
+    public void A_page_fills_from_its_first_place_and_tells_what_comes_next()
+    {
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        var album = ZepMain.OfferingsManager;
+        foreach (var type in new[] { OfferingType.Story, OfferingType.Puzzle, OfferingType.Book, OfferingType.Treasure, OfferingType.Quennel })
+        {
+            foreach (var page in album.GetSheets(type))
+            {
+                var levels = page.Offerings.Select(static o => ((OfferingOriginEvolutiveCard)o!.Origin).Level).ToList();
+                Assert.Equal(levels.Order(), levels);
+                Assert.InRange(levels[0], 2, 3);
+            }
+        }
+        game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "offeringButton"));
+        var screen = game.See<OfferingUI>(UIMenu.OfferingUI);
+        foreach (string tab in new[] { "btnPuzzle", "btnBooks", "btnTreasure", "btnQuennel", "btnStory" })
+        {
+            game.Click(screen, tab);
+            game.Bench.Frames(20);
+            RewardTests.Picture($"album-closed-{tab}");
+        }
+        Assert.Equal(["Next: about 5 fights with Wickling", "Wickling, level 3"], Words().Take(2));
+
+        // A card that has learnt brings the next ones closer.
+        album.SetState(101, OfferingStatus.Owned);
+        ZepMain.PlayerProfile!.SetEvolutiveCards(new() { Initial = true, CardXp = { new EvolutiveCardsXpEvent.Types.EvolutiveCardXp { EvolutiveCardId = 1, Xp = 470 } } });
+        foreach (string language in new[] { "FR", "RU", "ES", "BR", "EN" })
+        {
+            GameSingleton.Instance.ChangeLanguage(language);
+            game.Bench.Frames(40);
+            RewardTests.Picture($"album-closed-{language}");
+        }
+        Assert.Equal(["Next: one fight with Wickling", "Wickling, level 4"], Words().Take(2));
+
+        List<string> Words() => [.. album.GetSheets(OfferingType.Story)[0].Offerings.Where(static o => o!.Status == OfferingStatus.Locked).Select(static o =>
+        {
+            var texts = new List<Text>();
+            Scene.All<OfferingItemUI>().Single(i => i.Offering == o).SceneObject.AllBelow(texts);
+            return texts.Single(static t => t.Name == "obtention").Value;
+        })];
     }
 
     [Theory]

@@ -544,6 +544,7 @@ public sealed class BoardViewTests : IDisposable
         var behind = ZepMain.GetFightObject<SummonController>(32)!;
         behind.LocalIsoPosition = new(3, 0, 0);
         Board.UpdateContainerCell(behind);
+        m_bench.Frames(2);
         one.Highlight(true, pointedAt);
         m_bench.Frames(30);
         Assert.All(numbers, n => Assert.Equal(Colour.White, n.SceneObject.Below<TintedSpriteRenderer>()!.ColorModifier));

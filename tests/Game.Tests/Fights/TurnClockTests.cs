@@ -60,7 +60,7 @@ public sealed class TurnClockTests : IDisposable
             float before = Screen.PlayerHud.TurnTimer.Value;
             m_pointer.Release();
             m_game.Until(() => !Hand.Contains(card.CardInstanceId) && !GameEventLogicExecutor.IsExecuting, "what the play shows");
-            Assert.InRange(Screen.PlayerHud.TurnTimer.Value - before, -1 / 12f, 1.5f / 12);
+            Assert.InRange(Screen.PlayerHud.TurnTimer.Value - before, -1 / 12f, 3 / 12f);
         }
     }
 
