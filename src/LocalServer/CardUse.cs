@@ -9,14 +9,28 @@ namespace Corvane.ZEP.LocalServer;
 /// <summary>Which gods and cards serve players, and how many cards of a kind a deck can hold.</summary>
 internal sealed class CardUse(CardSet set)
 {
-    private readonly Dictionary<TradingCardId, int> m_first = set.Records.DeckPresets.Values.Where(static d => d.Selectable && TutorialService.FirstGods.Contains(d.God))
-        .SelectMany(static d => d.TradingCardIds.CountBy(static c => c)).GroupBy(static c => c.Key, static c => c.Value).ToDictionary(static c => c.Key, static c => c.Max());
+    private readonly Dictionary<TradingCardId, int> m_first = set.Records.DeckPresets.Values.Where(static d => TutorialService.FirstGods.Contains(d.God)).GroupBy(static d => d.God)
+        .SelectMany(g => FindFirst(set, g)?.TradingCardIds.CountBy(static c => c) ?? []).GroupBy(static c => c.Key, static c => c.Value).ToDictionary(static c => c.Key, static c => c.Max());
 
     private readonly HashSet<CardDataId> m_forms = [.. set.Records.EvolutiveCards.Values.SelectMany(static c => c.Levels.Select(static l => l.RelatedCardId).Where(l => l != c.Levels[0].RelatedCardId))];
 
     public CardCatalogue Catalogue { get; } = new(set.Records);
 
     private DeckConfigData Limits => set.Records.DeckConfiguration;
+
+    /// <summary>Of the decks of a god the one with which his players begin; of two that would be it, the one that was there before.</summary>
+    public static DeckPresetData? FindFirst(CardSet set, IEnumerable<DeckPresetData> decks)
+    {
+        var choice = decks.Where(static d => d.Selectable).ToList();
+        // A copy may bear the god's name, too.
+        var own = choice.FindAll(IsOwn);
+        return (own.Count > 0 ? own : choice).Aggregate((DeckPresetData?)null, (one, two) => one == null || set.IsAtFault(SourceOf(one), SourceOf(two)) ? two : one);
+
+        string SourceOf(DeckPresetData deck) => set.SourceOf($"deckPresets/{deck.Id}.json")!;
+    }
+
+    /// <summary>Whether a deck is called like its god.</summary>
+    public static bool IsOwn(DeckPresetData deck) => deck.Name == $"DECK_NAME_{deck.God}".ToUpperInvariant();
 
     /// <summary>Whether players choose a god, or will once his file is mended.</summary>
     public bool IsPlayed(God god) => CardSetCheck.IsForPlayers(set.Records, god);

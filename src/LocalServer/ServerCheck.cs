@@ -82,7 +82,7 @@ public sealed class ServerCheck
             else if (m_records.DeckPresets.Values.FirstOrDefault(d => d.Name == room.Deck) is not { } deck)
                 Report(file, place, $"there is no deck {room.Deck}, with which {room.Boss} fights in room {id}");
             // A boss may play the deck with which his players begin.
-            else if (deck.Selectable && deck.Name != $"DECK_NAME_{deck.God}".ToUpperInvariant() && IsPlayed(deck.God))
+            else if (deck.Selectable && !CardUse.IsOwn(deck) && IsPlayed(deck.God))
                 Report(m_set.SourceOf($"deckPresets/{deck.Id}.json")!, nameof(deck.Selectable), $"players of {deck.God} would begin with this deck, which belongs to the boss of room {id}; take \"Selectable\" away");
             else if (!m_records.Cards.ContainsKey(room.Rule))
                 Report(file, place, $"there is no card {room.Rule}, the house rule of room {id}");
@@ -93,17 +93,17 @@ public sealed class ServerCheck
     private void CheckFirstDecks()
     {
         var bosses = DungeonRoom.All.Values.Select(static r => r.Deck).ToHashSet();
-        foreach (var same in m_records.DeckPresets.Values.Where(d => IsPlayed(d.God) && (IsOwn(d) || !bosses.Contains(d.Name!))).GroupBy(static d => d.God))
+        foreach (var same in m_records.DeckPresets.Values.Where(d => IsPlayed(d.God) && (CardUse.IsOwn(d) || !bosses.Contains(d.Name!))).GroupBy(static d => d.God))
         {
-            var first = same.Where(static d => d.Selectable).OrderByDescending(IsOwn).FirstOrDefault();
+            var first = CardUse.FindFirst(m_set, same);
             foreach (var deck in first == null ? [] : same.Where(d => d != first && (d.Selectable || d.UnlockedDeck)))
             {
                 string[] members = [.. new[] { (deck.Selectable, nameof(deck.Selectable)), (deck.UnlockedDeck, nameof(deck.UnlockedDeck)) }.Where(static m => m.Item1).Select(static m => $"\"{m.Item2}\"")];
-                Report(m_set.SourceOf($"deckPresets/{deck.Id}.json")!, members[0].Trim('"'), $"{same.Key} has a deck to begin with already, {m_set.SourceOf($"deckPresets/{first!.Id}.json")}; take {string.Join(" and ", members)} away here");
+                Report(SourceOf(deck), members[0].Trim('"'), $"{same.Key} has a deck to begin with already, {SourceOf(first!)}; take {string.Join(" and ", members)} away here");
             }
         }
 
-        static bool IsOwn(DeckPresetData deck) => deck.Name == $"DECK_NAME_{deck.God}".ToUpperInvariant();
+        string SourceOf(DeckPresetData deck) => m_set.SourceOf($"deckPresets/{deck.Id}.json")!;
     }
 
     private void CheckSeason(string file, SeasonConfigData season)
@@ -262,6 +262,7 @@ public sealed class ServerCheck
                 int least = QuestCounting.Bound(summons.ActionPointFilter.MinInclusive, 0), most = QuestCounting.Bound(summons.ActionPointFilter.MaxInclusive, int.MaxValue);
                 var fitting = Held<SummonCardData>(gods).Where(c => summons.Family == SummonFamily.None || c.Families.Contains(summons.Family)).ToList();
                 return fitting.Count == 0 ? (".Family", $"{Name(gods)} can't have a creature of the family {(int)summons.Family} {summons.Family}")
+                    : most < least ? (".ActionPointFilter", $"{nameof(BoundNumericValueFilterData.MaxInclusive)} is {most}, less than {nameof(BoundNumericValueFilterData.MinInclusive)}, {least}; for {least} and more write \"{nameof(BoundNumericValueFilterData.MaxInclusive)}\": 99")
                     : !fitting.Exists(c => c.CostAP >= least && c.CostAP <= most)
                         ? (".ActionPointFilter", $"no such creature costs {least} to {most}") : null;
             case PlayCardWithRarityQuestTrigger rare when !Held<CardData>(gods).Any(c => c.Rarity == rare.Rarity):

@@ -240,6 +240,9 @@ public sealed class AuthorMistakeTests : IDisposable
     public void That_come_from_a_copied_file() => Check(
         ("shop/bundles.category.json", "\"Quantity\": 5, \"BoosterId\": 2", "¦\"Quantity\": 2, \"BoosterId\": 2", "the article 104 holds 2, and its text SHOP_ENTRY_NAME_104 says \"Five Silver Packets\""),
         ("decks/grubble/big-spender.json", "\"God\": 5,", "\"God\": 5, ¦\"Selectable\": true, \"UnlockedDeck\": true,", "Grubble has a deck to begin with already, decks/grubble.json; take \"Selectable\" and \"UnlockedDeck\" away here"),
+        // Not told to the deck that was there before.
+        ("decks/grask/sprint.json", "\"Name\": \"DECK_NAME_SPRINT\"", "¦\"Name\": \"DECK_NAME_GRASK\"", "Grask has another deck of this name"),
+        ("decks/grask/sprint.json", "\"God\": 1,", "\"God\": 1, ¦\"Selectable\": true,", "Grask has a deck to begin with already, decks/grask.json; take \"Selectable\" away here"),
         ("dungeons/attic.json", "\"EntryZubelCost\": 30,\n      \"CardsZubelCost\": 450", "¦\"EntryZubelCost\": 450,\n      \"CardsZubelCost\": 30", "to enter costs 450, and all cards of the room 30; the two have changed places"),
         ("dungeons/attic.json", "\"background\": \"attic\"", "¦\"background\": \"cellar\"", "cellar is another dungeon's, and this one has attic"),
         ("quests/abracadabra.json", "PlaySpellQuestTrigger", "KillSummoningQuestTrigger", ""),
@@ -252,6 +255,18 @@ public sealed class AuthorMistakeTests : IDisposable
         ("texts/quests.tsv", "QUEST_NAME_3\tAbracadabra", "¦QUEST_NAME_3\tFull House", "QUEST_NAME_3 is called Full House like QUEST_NAME_2; nobody could tell the two apart"),
         ("shop/gold.packet.json", "\"type\": \"GOLD\"", "¦\"type\": \"SILVER\"", "another packet has the type SILVER already, shop/silver.packet.json"),
         ("shop/wild-side.extension.json", "\"Order\": 3", "¦\"Order\": 2", "shop/after-dark.extension.json has this place already"));
+
+    [Fact]
+    public void That_stay_when_something_is_changed_or_drawn_anew() => Check(
+        ("texts/cards.tsv", "When it arrives, it has read ahead: draw a card.", "¦When it arrives, it has read ahead: draw 2 cards.", "CARD_DESC_3012 says 2 in EN, and not in all other languages"),
+        ("texts/quests.tsv", "Joue 40 créatures.", "¦Joue des créatures.", "QUEST_DESC_2 says 40 in EN, and not in FR"),
+        // A number may be a word.
+        ("texts/cards.tsv", "Pioche 2 cartes.", "Pioche deux cartes.", ""),
+        ("cards/wardel/bulwark.json", "\"Capacities\": [\"Armor\"]", "¦\"Capacities\": [\"Repulse\"]", "Capacities: the tooltip would explain Repulse, and the card's rules have no Push"),
+        // Its text speaks of it.
+        ("cards/neutral/touche.json", "[\"PierceArmor\"]", "[\"PierceArmor\", \"Armor\"]", ""),
+        ("pictures/summons/moon-owl.xml", "joint=\"138 252\"", "¦joint=\"262 120\"", "The part 'wing' would swing about a point "),
+        ("pictures/summons/airmail-pelican.svg", "<path id=\"shadow\"", "<¦path transform=\"translate(0 35)\" id=\"shadow\"", "The feet are 18 above the shadow"));
 
     [Fact]
     public void In_amounts() => Check(
@@ -280,7 +295,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("cards/neutral/touche.json", "{", "¦{", "CostAP: is missing, so the card costs nothing; write it also where it is 0"),
         ("cards/neutral/custard-pie.json", "\"CastTarget\": 5", "¦\"CastTarget\": 4", "this is AlliedSummon, and the text speaks of rivals; 5 is OpponentSummon"),
         ("cards/neutral/banana-peel.json", "\"AoeType\": 0", "¦\"AoeType\": 1", "this is Glyph, and the text begins with Trap; write \"AoeType\": 0"),
-        ("cards/neutral/sock-dragon.rules.json", "{\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}", "¦\"SideFilterData\"", "rule 1: this leaves the other side, and the text speaks of rivals; write {\"$type\""),
+        ("cards/neutral/sock-dragon.rules.json", "{\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}", "¦\"SideFilterData\"", "rule 1: this keeps only the player's own, and the text speaks of rivals; write {\"$type\""),
         ("cards/wardel/close-ranks.rules.json", "\"On\": [\"SideFilterData\", ", "¦\"On\": [", "rule 1: Armor reaches both sides, and the text speaks of the player's own; begin with \"SideFilterData\""),
         ("cards/grask/red-rag.rules.json", "{\"Do\": \"Attack\", \"Value\": 4, \"Until\": \"TurnEnd\"}", "¦{\"Do\": \"Attack\", \"Value\": 4}", "rule 1: the text says \"until the end of the turn\", which would be \"Until\": \"TurnEnd\""),
         ("cards/neutral/moon-owl.rules.json", "\"When\": \"Arrives\"", "¦\"When\": \"TurnStarts\"", "rule 1: the text says \"When it arrives\", which would be \"When\": \"Arrives\""),

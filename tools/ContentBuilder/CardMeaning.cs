@@ -45,6 +45,13 @@ internal static partial class CardMeaning
         ["Appearance"] = RuleMoment.Arrives, ["Death"] = RuleMoment.Dies, ["Counter"] = RuleMoment.Hit, ["Finish"] = RuleMoment.Kills, ["OpponentDeath"] = RuleMoment.EnemyDies, ["Chief"] = RuleMoment.AllyArrives,
     };
 
+    // The same for what a card does. Who speaks of it without doing it may explain it, too.
+    private static readonly Dictionary<string, RuleEffect> s_deeds = new()
+    {
+        ["Attack"] = RuleEffect.Attack, ["Armor"] = RuleEffect.Armor, ["Repulse"] = RuleEffect.Push, ["Pull"] = RuleEffect.Pull,
+        ["Charge"] = RuleEffect.Charge, ["Silence"] = RuleEffect.Silence, ["Teleport"] = RuleEffect.Teleport, ["Resurrection"] = RuleEffect.Resurrect,
+    };
+
     /// <param name="told">Files of which something is told already.</param>
     public static IEnumerable<RecordProblem> Find(CardSet set, TextTables texts, IReadOnlySet<string> told)
     {
@@ -72,8 +79,15 @@ internal static partial class CardMeaning
     }
 
     /// <summary>Why an icon of a tooltip tells something that isn't so; null when it is.</summary>
-    public static string? FindFalse(string icon, IReadOnlyList<CardRule> rules) => s_icons.TryGetValue(icon, out var moment) && !rules.Any(r => IsAt(r, moment))
-        ? $"the tooltip would explain {icon}, and no line of the card's rules has the moment {moment}" : null;
+    public static string? FindFalse(string icon, CardData card, IReadOnlyList<CardRule> rules, TextTables texts)
+    {
+        if (s_icons.TryGetValue(icon, out var moment) && !rules.Any(r => IsAt(r, moment)))
+            return $"the tooltip would explain {icon}, and no line of the card's rules has the moment {moment}";
+        bool isOwn = icon == "Charge" && card is SummonCardData summon && summon.Properties.Contains(SummonProperty.NoSummoningSickness);
+        return !isOwn && s_deeds.TryGetValue(icon, out var deed) && !rules.Any(r => r.Do == deed) && texts.Find($"CARD_DESC_{card.Id}", TextTables.BASE) is { } text
+            && !text.Contains(texts.Find($"CAPACITY_NAME_{icon}", TextTables.BASE) ?? icon, StringComparison.OrdinalIgnoreCase)
+            ? $"the tooltip would explain {icon}, and the card's rules have no {deed}" : null;
+    }
 
     /// <summary>A throw or a count that nobody sees, or one that is shown and never happens; null when all is seen.</summary>
     /// <param name="view">What the card's file says of how it is shown.</param>
@@ -112,7 +126,7 @@ internal static partial class CardMeaning
         string remedy = side == SideFilterEnum.Allied ? $"\"{nameof(SideFilterData)}\"" : "{\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}";
         var sides = rules.SelectMany(static (r, i) => r.On.Select((f, at) => (Place: $"[{i}].On[{at}]", Filter: f as SideFilterData, Rule: i))).Where(static s => s.Filter != null).ToList();
         if (sides.Count > 0 && sides.TrueForAll(s => s.Filter!.Value == (side == SideFilterEnum.Allied ? SideFilterEnum.Opponent : SideFilterEnum.Allied)))
-            return (sides[0].Place, $"rule {sides[0].Rule + 1}: this leaves the other side, and the text speaks of {Describe(side)}; write {remedy}");
+            return (sides[0].Place, $"rule {sides[0].Rule + 1}: this keeps only {Describe(sides[0].Filter!.Value)}, and the text speaks of {Describe(side)}; write {remedy}");
         int both = rules.ToList().FindIndex(static r => r.On.Count > 0 && r.Do.Reach() is RuleReach.Summons or RuleReach.Mortals or RuleReach.Pieces or RuleReach.Relics && !r.On.Any(static f => Chosen().IsMatch(f.GetType().Name)));
         return both >= 0 ? ($"[{both}].On", $"rule {both + 1}: {rules[both].Do} reaches both sides, and the text speaks of {Describe(side)}; begin with {remedy}") : null;
     }

@@ -57,7 +57,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             records.Add(new(records, new(RECORDS + file, "Raw", file, "", []), null) { Made = Encoding.UTF8.GetBytes(RecordJson.Write(record)) });
         foreach (var (file, record) in set.Records.All())
         {
-            if (MakeAsset(set, file, record) is { } asset)
+            if (MakeAsset(set, texts, file, record) is { } asset)
                 AddAsset(set.SourceOf(file)!, PathOf(set, file, record), asset);
         }
         new RecordAssets(root, set, archive, m_source, report).Add();
@@ -166,9 +166,9 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         }
     }
 
-    private XElement? MakeAsset(CardSet set, string file, object record) => record switch
+    private XElement? MakeAsset(CardSet set, TextTables texts, string file, object record) => record switch
     {
-        CardData card => MakeCard(set, set.SourceOf(file)!, card),
+        CardData card => MakeCard(set, texts, set.SourceOf(file)!, card),
         TradingCard printing => new(nameof(TradingCardAsset), new XAttribute("uuid", printing.Id), new XAttribute("cardDataAsset", NameOf(set, printing.DataId)),
             new XAttribute("illustration", NameOf(set, printing.DataId)), new XAttribute("foilMaterial", "CardFoilPicture"),
             new XAttribute("infiniteMaterial", "CardInfinitePicture")),
@@ -178,7 +178,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     };
 
     /// <summary>What only the views know of a card stands in the same file.</summary>
-    private XElement MakeCard(CardSet set, string source, CardData card)
+    private XElement MakeCard(CardSet set, TextTables texts, string source, CardData card)
     {
         using var file = JsonDocument.Parse(File.ReadAllBytes(Path.Combine(root, source)));
         var asset = new XElement(nameof(CardDataAsset), new XAttribute("uuid", card.Id));
@@ -188,7 +188,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             if (capacities.ValueKind == JsonValueKind.Array)
             {
                 asset.Add(PlacedMarkup.From(CAPACITIES, new XAttribute("capacities", string.Join(' ', capacities.EnumerateArray()))));
-                if (!isContradicted && capacities.EnumerateArray().Select(i => CardMeaning.FindFalse($"{i}", set.Rules.GetValueOrDefault(card.Id, []))).OfType<string>().FirstOrDefault() is { } wrong)
+                if (!isContradicted && capacities.EnumerateArray().Select(i => CardMeaning.FindFalse($"{i}", card, set.Rules.GetValueOrDefault(card.Id, []), texts)).OfType<string>().FirstOrDefault() is { } wrong)
                     Report(CAPACITIES, wrong, isDoubt: true);
             }
             else

@@ -29,6 +29,11 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     /// <summary>Of tempo and spring; more is a point or a per cent that somebody forgot.</summary>
     private const float MOST = 10;
 
+    private const string SHADOW = "shadow", FLYER = "flyer";
+
+    /// <summary>How far above the ground the feet may be; what flies hangs higher.</summary>
+    private const int STANDS = 15, FLIES = 60;
+
     /// <summary>Units of a picture to one of the world, and how high above its lower edge the feet stand.</summary>
     private const float UNITS = 100, FEET = 0.07f;
 
@@ -64,6 +69,7 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         foreach (var part in puppet.Root.Elements("Part").Where(p => !groups.Contains(p.Attribute("name")?.Value)))
             Report(ContentProblem.At(part, MarkupReader.Unknown($"{picture.Shown} has no group '{part.Attribute("name")?.Value}'", part.Attribute("name")?.Value ?? "", groups)));
         CheckNames(puppet.Root, levels, parts, groups);
+        DoubtPlaces(puppet.Root, picture, parts);
         var clip = new Clip(levels, parts, name, Number(puppet.Root, "tempo", 1), Number(puppet.Root, "spring", 1));
         if (clip.FindRing() is { Length: > 0 } ring)
         {
@@ -120,6 +126,26 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         {
             if (name != null && !all.Contains(name.Value))
                 Report(ContentProblem.At(name, MarkupReader.Unknown(string.Format(CultureInfo.InvariantCulture, text, name.Value), name.Value, all)));
+        }
+    }
+
+    /// <summary>Tells what was moved in the picture, or drawn anew, without what belongs to it.</summary>
+    private void DoubtPlaces(XElement puppet, SourceFile picture, List<Piece> parts)
+    {
+        foreach (var part in puppet.Elements("Part"))
+        {
+            if (part.Attribute("joint") is { } joint && PairOf(part, joint.Name.LocalName) is { } point && parts.Find(p => p.Name == part.Attribute("name")?.Value) is { } piece
+                && piece.DistanceTo(point) > Math.Max(piece.Box.Width, piece.Box.Height))
+                Report(ContentProblem.At(joint, FormattableString.Invariant($"The part '{piece.Name}' would swing about a point {piece.DistanceTo(point):0} away from it; it lies between {piece.Box.Left} {piece.Box.Top} and {piece.Box.Right} {piece.Box.Bottom}")) with { IsDoubt = true });
+        }
+        var figure = parts.FindAll(static p => p.Name != SHADOW);
+        if (figure.Count == 0 || parts.Find(static p => p.Name == SHADOW) is not { } shadow)
+            return;
+        int above = shadow.Box.Top - figure.Max(static p => p.Box.Bottom);
+        if (above > (puppet.Attribute("rig")?.Value == FLYER ? FLIES : STANDS))
+        {
+            var drawn = MarkupFile.Parse(picture.Shown, picture.Bytes).Root.Elements().First(static e => e.Attribute("id")?.Value == SHADOW);
+            Report(ContentProblem.At(drawn, $"The feet are {above} above the shadow, as if the creature hung in the air; both belong at the height {shadow.Feet.Y:0}") with { IsDoubt = true });
         }
     }
 
@@ -368,6 +394,10 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
 
         /// <summary>Whether a point lies in the whole picture, in whose middle the feet stand.</summary>
         public bool Has(Vector2 point) => point.X >= 0 && point.Y >= 0 && point.X <= 2 * Feet.X && point.Y <= Feet.Y / (1 - FEET);
+
+        /// <summary>0 for a point within the part.</summary>
+        public float DistanceTo(Vector2 point)
+            => Vector2.Distance(point, Vector2.Clamp(point, new(Box.Left, Box.Top), new(Box.Right, Box.Bottom)));
 
         public void TurnAbout(Vector2 point) => Pivot = new((point.X - Box.Left) / Box.Width, (Box.Bottom - point.Y) / Box.Height);
     }

@@ -27,6 +27,15 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         ["BR"] = [.. "o a os as um uma de do da dos das seu sua seus e em com quando é não no na ao que mais você cada por para se foi ã õ ç á í ó ú ê â à".Split(' ')],
     };
 
+    /// <summary>The numbers that a text may have as words, in every language.</summary>
+    private static readonly Dictionary<string, string[]> s_numbers = new()
+    {
+        ["2"] = "two both twice pair deux double два две двух двум двумя двое оба обе обоих дважды dos ambos ambas doble dois duas dobro".Split(' '),
+        ["3"] = "three trois три трёх трем трём тремя трое трижды tres três triple triplo".Split(' '),
+        ["4"] = "four quatre четыре четырёх четырём cuatro quatro".Split(' '),
+        ["5"] = "five cinq пять пяти cinco".Split(' '),
+    };
+
     private static readonly UTF8Encoding s_strict = new(false, throwOnInvalidBytes: true);
 
     private readonly Dictionary<string, string> m_places = new(StringComparer.Ordinal);
@@ -296,18 +305,23 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     [GeneratedRegex(@"\\_|[¿¡']|[^\W\d_]+")]
     private static partial Regex Mark();
 
-    /// <summary>A language that gives one number in place of another. Where all of them do so against English, that is told.</summary>
+    /// <summary>A language that gives another number, or one where English has none. Where all of them do so against English, that is told.</summary>
     private static (int Column, string Fault)? FindOtherNumber(string[] cells, string[] columns, int english)
     {
         var right = FiguresIn(cells[english]);
         var others = Enumerable.Range(1, Math.Min(cells.Length, columns.Length) - 1).Where(i => i != english && cells[i].Length > 0)
             .Select(i => (Column: i, Figures: FiguresIn(cells[i]))).ToList();
-        var wrong = others.FindAll(o => o.Figures.Except(right).Any() && right.Except(o.Figures).Any());
+        var wrong = others.FindAll(o => Lacks(english, o.Figures) || Lacks(o.Column, right));
         if (wrong.Count == 0)
             return null;
-        string own = right.Except(wrong[0].Figures).First(), other = wrong[0].Figures.Except(right).First();
-        return wrong.Count > 1 && wrong.Count == others.Count ? (english, $"says {own} in {BASE}, and {other} in all other languages")
-            : (wrong[0].Column, $"says {other} in {columns[wrong[0].Column]}, and {own} in {BASE}");
+        string? own = right.Except(wrong[0].Figures).FirstOrDefault(), other = wrong[0].Figures.Except(right).FirstOrDefault();
+        bool isEnglish = wrong.Count > 1 && wrong.Count == others.Count;
+        string where = isEnglish ? "all other languages" : columns[wrong[0].Column];
+        return (isEnglish ? english : wrong[0].Column, own == null ? $"says {other} in {where}, and not in {BASE}"
+            : other == null ? $"says {own} in {BASE}, and not in {where}" : isEnglish ? $"says {own} in {BASE}, and {other} in {where}" : $"says {other} in {where}, and {own} in {BASE}");
+
+        // "Both" and "deux" are numbers, too.
+        bool Lacks(int column, List<string> figures) => figures.Exists(f => !FiguresIn(cells[column]).Contains(f) && !(s_numbers.TryGetValue(f, out var words) && MarksIn(cells[column]).Overlaps(words)));
     }
 
     /// <summary>Those that are written as such everywhere: one and none may be words.</summary>

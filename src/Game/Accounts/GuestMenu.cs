@@ -2,7 +2,7 @@ using Corvane.ZEP.Bars;
 
 namespace Corvane.ZEP.Accounts;
 
-/// <summary>Lets a guest open the form for an account of his own from the small menu.</summary>
+/// <summary>Lets a guest open the form for an account of his own from the small menu. It is made when he first asks for it.</summary>
 public sealed class GuestMenu
 {
     private readonly GameMenuUI m_menu;
@@ -14,12 +14,12 @@ public sealed class GuestMenu
         menu.OnValidateGuest += OpenWindow;
         // With the session goes what he was filling in.
         menu.OnSignedOut += End;
-        ZepMain.FollowPlayer(menu, _ => Begin(), static _ => { });
+        ZepMain.FollowPlayer(menu, _ => End(), static _ => { });
     }
 
     private void OpenWindow()
     {
-        if (m_validateGuest is { HasFailed: true })
+        if (m_validateGuest is null or { HasFailed: true })
             Begin();
         m_validateGuest?.OpenWindow();
     }

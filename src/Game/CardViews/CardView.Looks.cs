@@ -285,9 +285,10 @@ public partial class CardView
             m_graphicsModifiers.Find(g => ReferenceEquals(g.Graphic, graphic))?.Recapture(Color);
     }
 
+    /// <summary>A card whose face isn't there yet has no shadow either.</summary>
     private void UpdateShadow()
     {
-        float alpha = Color.A * (1 - HighlightAlpha);
+        float alpha = Color.A * (1 - HighlightAlpha) * (IsFrontRttVisible ? m_rttFrontCanvasGroup!.Alpha : 1);
         m_shadowGraphicModifier?.SetTint(Colour.White.WithAlpha(alpha));
         if (m_shadow != null)
             m_shadow.SceneObject.Active = alpha > float.Epsilon;
@@ -304,6 +305,7 @@ public partial class CardView
         m_front.Active = isFront;
         m_back.Active = !isFront;
         CheckFrontVisibility();
+        UpdateShadow();
     }
 
     /// <summary>A part of the card, with the colour and the material that it has without tints and effects.</summary>

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Core.Archives;
 
 namespace Corvane.ZEP.CardViews;
 
@@ -22,6 +23,9 @@ public partial class CardView
     private CanvasGroup? m_rttFrontCanvasGroup;
     private RttReason m_waitingForRtt;
 
+    // Loaded for a face that nobody sees yet, and kept until it is drawn.
+    private readonly List<AssetBundleLoadAssetOperation?> m_pictures = [];
+
     /// <summary>Drawn in this very frame instead of waiting for its turn.</summary>
     public bool RttGenerateImmediate { get; set; }
 
@@ -44,6 +48,13 @@ public partial class CardView
             BeginRtt(m_rttableDisplay);
         else
             EndRtt(m_rttableDisplay);
+    }
+
+    /// <summary>Loads the face's pictures while the back is seen: then it is there when the card turns round.</summary>
+    public void LoadFace()
+    {
+        if (TradingCard.Is(out TradingCardAsset? card) && !IsFrontRttVisible)
+            m_pictures.AddRange([card.LoadIllustration(), LoadCardFront(card)]);
     }
 
     /// <summary>Something has changed that may decide whether the card is drawn from a texture.</summary>
@@ -81,6 +92,7 @@ public partial class CardView
         ShowFace();
         FadeFrontIn();
         m_waitingForRtt = RttReason.None;
+        m_pictures.Clear();
     }
 
     private void BeginRtt(CardViewRttableDisplay display)
@@ -184,7 +196,7 @@ public partial class CardView
         if (reason is RttReason.VisualPropertyChanged or RttReason.MaterialChanged)
             return;
         Tween.CancelAll(m_front);
-        m_rttFrontCanvasGroup!.Alpha = 0;
+        SetFaceAlpha(0);
     }
 
     private void RemoveFromManager(RttReason reason)
@@ -205,8 +217,13 @@ public partial class CardView
     private void FadeFrontIn()
     {
         Tween.CancelAll(m_front);
-        var group = m_rttFrontCanvasGroup!;
-        if (group.Alpha < 1)
-            Tween.Value(m_front, group.Alpha, 1, RttFadeDuration, alpha => group.Alpha = alpha);
+        if (m_rttFrontCanvasGroup!.Alpha < 1)
+            Tween.Value(m_front, m_rttFrontCanvasGroup.Alpha, 1, RttFadeDuration, SetFaceAlpha);
+    }
+
+    private void SetFaceAlpha(float alpha)
+    {
+        m_rttFrontCanvasGroup!.Alpha = alpha;
+        UpdateShadow();
     }
 }

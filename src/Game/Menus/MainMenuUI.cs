@@ -79,7 +79,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
 
     private static string Title => GameSingleton.GetText(ListsDay ? i18nTextKey.TUMBRIXS_CHALLENGE : i18nTextKey.TUTORIAL_CHALLENGE);
 
-    /// <summary>The quests to be listed: those of the day, before that those of the tutorial.</summary>
+    /// <summary>The quests to be listed: those of the day, before that those of the tutorial. Free places show what the player was told of before.</summary>
     public static List<PlayerQuest> GetDisplayableQuests(bool seen)
     {
         var quests = ListsDay
@@ -87,7 +87,11 @@ public sealed partial class MainMenuUI : AnimatedMenu
             : ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && (!IsTutoDone || q.QuestState == QuestStatus.Started));
         if (ListsDay && FirstSteps is [var last])
             quests = [last, .. quests.OrderBy(static q => q.Uuid.Value).Take(DAY_QUESTS - 1)];
-        return [.. quests.Where(q => !q.IsHidden && q.Seen == seen).OrderBy(q => q.QuestState).ThenByDescending(q => q.QuestType).ThenBy(q => q.StartDate ?? DateTime.MaxValue)
+        if (ListsDay)
+            quests.AddRange(ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, QuestState: QuestStatus.Started, IsHidden: false, Seen: true })
+                .Except(quests).OrderBy(static q => q.Uuid.Value).Take(DAY_QUESTS - quests.Count));
+        return [.. quests.Where(q => !q.IsHidden && q.Seen == seen).OrderBy(q => q.QuestState).ThenByDescending(static q => q.HasQuestTag(QuestTag.TUTO)).ThenBy(static q => q.QuestType == QuestType.Once)
+            .ThenBy(static q => q.StartDate ?? DateTime.MaxValue)
             .ThenBy(static q => q.Uuid.Value)]; // the others keep their places, whichever was counted last
     }
 

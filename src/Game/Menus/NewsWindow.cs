@@ -98,6 +98,6 @@ public sealed partial class NewsWindow : Component
     private static void OnNewsLinkClick(string url)
     {
         if (url.Length > 0)
-            Platform.OpenPage(url);
+            GameSingleton.OpenPage(url);
     }
 }

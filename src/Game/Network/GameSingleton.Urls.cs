@@ -108,7 +108,17 @@ public partial class GameSingleton
 
     /// <summary>Shows a page in the browser; false when the server doesn't name it.</summary>
     public static bool OpenUrl(TessarkUrls url, params ReadOnlySpan<object?> args)
-        => GetUrl(url, args) is { Length: > 0 } address && Platform.OpenPage(address);
+        => GetUrl(url, args) is { Length: > 0 } address && OpenPage(address);
+
+    /// <summary>The same for any page. If no browser opens, the player is told where it is.</summary>
+    public static bool OpenPage(string address)
+    {
+        if (Platform.OpenPage(address))
+            return true;
+        var alert = PopupInfoUI.DisplayAlert("", string.Format(CultureInfo.InvariantCulture, GetText(i18nBootKey.NO_BROWSER), address), GetText(i18nBootKey.OK));
+        alert.SetOnOkAction(alert.Close);
+        return false;
+    }
 
     private static string? Fill(string? url, params ReadOnlySpan<object?> args)
         => url == null ? null : string.Format(CultureInfo.InvariantCulture, url, [Instance.BootLanguage!.Code.ToLowerInvariant(), .. args]);

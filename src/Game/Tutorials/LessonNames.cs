@@ -10,7 +10,7 @@ public enum SecondMoment { Match, Batnip, Prompter }
 /// <summary>What the gods say in the first lesson.</summary>
 public enum FirstWords
 {
-    Beginning, PlayCard, PlayAnotherCard, LightsOut, AHorrorRises, ThatIsAMouse, StrikesBack, MatchBurnsOut, PlaySpell, NotThatFriend, NotTheRival, NotAtFriends, NotAtThatRival, PlayPie,
+    Beginning, PlayCard, PlayAnotherCard, LightsOut, AHorrorRises, ThatIsAMouse, StrikesBack, StrikesAgain, MatchBurnsOut, PlaySpell, NotThatFriend, NotTheRival, NotAtFriends, NotAtThatRival, PlayPie,
     TheWayIsFree, CreatureComesBack, CreaturesQueue, GoodRow, NoRelicThere, OnlyCardboard, PrismsCome, MoreRoom, ChooseFriend, ChooseAgain, Win, Loose,
 }
 

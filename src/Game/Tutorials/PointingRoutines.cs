@@ -248,7 +248,7 @@ public sealed class HandOnCardRoutine
         m_isLit = true;
     }
 
-    /// <summary>From a creature's card to the nearest cell on which it can come down, above the other cards.</summary>
+    /// <summary>From a creature's card to the nearest cell on which it can come down and to which the whole trail fits, above the other cards.</summary>
     private void LayTrail()
     {
         var screen = ZepMain.FrontGameUI!;
@@ -260,7 +260,8 @@ public sealed class HandOnCardRoutine
             .Select(c => Flat(IsoWorld.IsoToWorld(new(c.Coords.x, c.Coords.y, 0)))).ToList();
         if (cells.Count == 0)
             return;
-        var way = cells.MinBy(c => Vector2.DistanceSquared(c, from)) - from;
+        var far = cells.FindAll(c => Vector2.Distance(c, from) >= TRAIL + UNTIL_TRAIL + UNTIL_CELL);
+        var way = (far.Count > 0 ? far.MinBy(c => Vector2.DistanceSquared(c, from)) : cells.MaxBy(c => Vector2.DistanceSquared(c, from))) - from;
         float length = Math.Min(way.Length() - UNTIL_TRAIL - UNTIL_CELL, TRAIL * LARGEST);
         if (length <= 0)
             return;

@@ -234,13 +234,22 @@ public sealed partial class Tuto1Executor
         }
     }
 
-    /// <summary>In his own turn only those hurt the player's creature whom it has struck.</summary>
     private IEnumerator OnAfterDamage(DamageEvent evt)
     {
-        if (m_hasSeenBlowBack || !m_alliedTurn || !IsSummon(evt.ConcernedFightObject, isMine: true) || !IsSummon(evt.Damager, isMine: false))
+        if (!m_alliedTurn)
             yield break;
-        m_hasSeenBlowBack = true;
-        yield return Remark(FirstWords.StrikesBack);
+        // In his own turn only those hurt the player's creature whom it has struck.
+        if (!m_hasSeenBlowBack && IsSummon(evt.ConcernedFightObject, isMine: true) && IsSummon(evt.Damager, isMine: false))
+        {
+            m_hasSeenBlowBack = true;
+            yield return Remark(FirstWords.StrikesBack);
+        }
+        // Only who has beaten somebody strikes another in the same turn.
+        if (m_hasSeenSecondBlow || GameEventLogicExecutor.Hierarchy.GetParentEvent<FightAttackEvent>(evt) is not { } blow || blow.Defender != evt.ConcernedFightObject
+            || !IsSummon(blow.Attacker, isMine: true) || m_blows.TryAdd(blow.Attacker, blow.Defender) || m_blows[blow.Attacker] == blow.Defender)
+            yield break;
+        m_hasSeenSecondBlow = true;
+        yield return Remark(FirstWords.StrikesAgain);
 
         static bool IsSummon(int id, bool isMine) => ZepMain.GetFightObject<SummonController>(id) is var summon && summon != null && summon.IsMine == isMine;
     }

@@ -57,9 +57,12 @@ public sealed partial class Tuto1Executor : TutoExecutor
     private readonly Dictionary<int, CardInstanceId> m_drawn = [];
     private readonly Dictionary<int, int> m_summons = [], m_rivals = [];
 
+    // Who has struck in this turn, and whom first.
+    private readonly Dictionary<int, int> m_blows = [];
+
     private readonly LastRelic m_lastRelic;
     private int m_turn, m_playedCards;
-    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn, m_hasSeenBlowBack, m_hasMoreRoom;
+    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn, m_hasSeenBlowBack, m_hasSeenSecondBlow, m_hasMoreRoom;
     private double m_turnStartTime;
     private PlayCardRoutine? m_playCardRoutine;
     private DialogRoutine? m_currentDialog;
@@ -215,6 +218,7 @@ public sealed partial class Tuto1Executor
         while (m_currentDialog is { IsPlaying: true })
             yield return null;
         (m_playedCards, m_turn, m_turnStartTime, m_alliedTurn) = (0, message.Turn, Clock.Real, IsMine(message.PlayerIndex));
+        m_blows.Clear();
         ZepMain.CardTargetValidator.RemoveAllFilters();
         yield return DisplayTurnStart();
         var tooltips = ZepMain.MatchTooltipFactory!;

@@ -89,6 +89,9 @@ public sealed class CardSet
     /// <param name="file">As its author knows it.</param>
     public bool IsNewer(string file, string other) => File.GetLastWriteTimeUtc(Path.Combine(m_content, file)) > File.GetLastWriteTimeUtc(Path.Combine(m_content, other));
 
+    /// <summary>Of two that don't go together one is told: who was written last or, when nobody knows that, who comes later.</summary>
+    public bool IsAtFault(string file, string other) => IsNewer(file, other) || (!IsNewer(other, file) && string.CompareOrdinal(file, other) > 0);
+
     private RecordProblem DescribeClash(string file, string taken, string reason)
     {
         string other = m_sources[taken];

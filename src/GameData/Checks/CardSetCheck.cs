@@ -291,12 +291,7 @@ public sealed class CardSetCheck
 
     private bool IsMisplaced(CardData card) => FolderOf(card) is { } god && god != card.GodType;
 
-    /// <summary>Of two that don't go together one is told: who was written last or, when nobody knows that, who comes later.</summary>
-    private bool IsAtFault(string file, string other)
-    {
-        string one = Shown(file), two = Shown(other);
-        return m_set?.IsNewer(one, two) == true || (m_set?.IsNewer(two, one) != true && string.CompareOrdinal(one, two) > 0);
-    }
+    private bool IsAtFault(string file, string other) => m_set?.IsAtFault(Shown(file), Shown(other)) ?? string.CompareOrdinal(file, other) > 0;
 
     private string Shown(string file) => m_set?.SourceOf(file) ?? file;
 

@@ -19,11 +19,18 @@ public sealed class InterruptedUpgradeTests : IDisposable
         m_game.Bench.Frames(120);
     }
 
+    private ValidateGuestUI Ask()
+    {
+        m_game.Click(UICreator.Instance.TopUI!, "gameMenuButton");
+        m_game.Bench.Frames(30);
+        m_game.Click(UICreator.Instance.TopUI!, "validateGuestButton");
+        m_game.Bench.Frames(60);
+        return m_game.See<ValidateGuestUI>(UIMenu.ValidateGuestUI);
+    }
+
     private ValidateGuestUI FillIn()
     {
-        var screen = m_game.See<ValidateGuestUI>(UIMenu.ValidateGuestUI);
-        screen.OpenWindow();
-        m_game.Bench.Frames(60);
+        var screen = Ask();
         m_game.Click(screen, "nicknameInput");
         foreach (string text in new[] { "Mira", "mira@lantern.example", "moth", "moth", "29", "2", "2000" })
         {
@@ -72,10 +79,7 @@ public sealed class InterruptedUpgradeTests : IDisposable
     public void The_window_goes_with_the_session()
     {
         Enter();
-        m_game.Click(UICreator.Instance.TopUI!, "gameMenuButton");
-        m_game.Bench.Frames(30);
-        m_game.Click(UICreator.Instance.TopUI!, "validateGuestButton");
-        m_game.Bench.Frames(60);
+        Ask();
         m_game.Server.Game.DisconnectAll(DisconnectionReason.Inactivity);
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonSure");
         m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
@@ -87,13 +91,11 @@ public sealed class InterruptedUpgradeTests : IDisposable
     public void The_menu_entry_works_again_after_a_failed_start()
     {
         Enter();
+        Ask();
         m_game.Server.Game.Broadcast(new ValidateGuestInitErrorEvent());
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
         m_game.Bench.Frames(60);
-        m_game.Click(UICreator.Instance.TopUI!, "gameMenuButton");
-        m_game.Bench.Frames(30);
-        m_game.Click(UICreator.Instance.TopUI!, "validateGuestButton");
-        m_game.Bench.Frames(120);
+        Ask();
         Assert.NotEmpty(Scene.All<TextField>());
     }
 }

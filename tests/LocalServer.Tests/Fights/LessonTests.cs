@@ -9,6 +9,7 @@ using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace LocalServer.Tests.Fights;
 
@@ -22,10 +23,22 @@ public sealed class LessonTests : IFightHost
     private static readonly FightCards s_cards = new(s_set.Records, s_set.Rules, Lesson.ReadAll(Path.Combine(s_folder, "lessons")));
 
     private readonly Dictionary<int, Summon> m_creatures = [];
+
+    // Who has struck in this turn.
+    private readonly HashSet<int?> m_strikers = [];
+
     private TimeSpan m_now;
+    private bool m_hasStruckAgain;
 
     void IFightHost.Send(string player, IMessage message)
     {
+        foreach (var e in (message as GameEventsEvent)?.Events.ToList() ?? [])
+        {
+            if (e.EventType == EventType.TurnStarted)
+                m_strikers.Clear();
+            else if (e.EventType == EventType.FightStarted && !m_strikers.Add(e.Int1))
+                m_hasStruckAgain |= m_creatures.Values.Any(c => c.Number == e.Int1);
+        }
     }
 
     FightEntrant? IFightHost.FindEntrant(string player, CreateGameCmd request)
@@ -40,20 +53,24 @@ public sealed class LessonTests : IFightHost
     public void Whoever_does_as_he_is_told_learns_all_and_wins(GameType type)
     {
         const int PUPILS = 50;
-        int victories = 0;
+        int victories = 0, turns = 0;
         for (ulong seed = 0; seed < PUPILS; seed++)
         {
             var relics = Play(type, seed, out var fight);
             bool hasWon = fight.End?.Winner == fight.Players[0];
             victories += hasWon ? 1 : 0;
+            turns += fight.Players[0].Turn;
             if (type != GameType.TutorialStep1)
                 continue;
-            // The script says in these turns what has just broken.
+            // The script says in these turns what has just broken, and once why somebody strikes twice.
             Assert.True(hasWon);
+            Assert.True(m_hasStruckAgain);
             Assert.Equal((5, 7), (relics.First(static r => r.IsTrue).Turn, relics.First(static r => !r.IsTrue).Turn));
         }
         // The later ones can be lost, but not by many.
         Assert.InRange(victories, PUPILS * 4 / 5, PUPILS);
+        // Newcomers need a turn or two more, and none of the three shall drag.
+        Assert.InRange(turns / (double)PUPILS, 5, 9);
     }
 
     /// <summary>The pupil has seen the true ones opposite his own false ones.</summary>
@@ -111,6 +128,7 @@ public sealed class LessonTests : IFightHost
         var fallen = new Dictionary<Relic, int>();
         var me = fight.Players[0];
         m_creatures.Clear();
+        m_hasStruckAgain = false;
         int done = 0;
         for (int i = 0; fight.End == null; i++)
         {

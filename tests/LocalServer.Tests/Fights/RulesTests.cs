@@ -278,6 +278,26 @@ public class RulesTests
         Assert.Equal(casts, new ComputerPlayer(m_fight, A, new(1)).Choose() != null);
     }
 
+    /// <summary>Of the 14 cards left in the pile one is a second copy of what was given away.</summary>
+    [Theory]
+    [InlineData(14, 0)]
+    [InlineData(3, 3)]
+    public void What_was_given_away_comes_back_late(int others, int soonAgain)
+    {
+        for (ulong seed = 0; seed < 40; seed++)
+        {
+            var fight = new Fight(new(), m_box.Cards, new(seed), new(0), new(1));
+            var player = fight.Players[0];
+            var kept = fight.MakeCard((CardDataId)190, player);
+            player.Hand.AddRange([kept, fight.MakeCard(BROUGHT, player), fight.MakeCard(BROUGHT, player)]);
+            player.Pile.AddRange(Enumerable.Range(0, others).Select(_ => fight.MakeCard((CardDataId)190, player)));
+            player.Pile.Add(fight.MakeCard(BROUGHT, player));
+            Assert.Equal(2, fight.Turns.Swap(player, player.Hand.Skip(1).Select(static c => c.Number).ToList()).Count);
+            Assert.Equal((kept, 3, others + 1), (player.Hand[0], player.Hand.Count, player.Pile.Count));
+            Assert.Equal(soonAgain, player.Hand.Concat(fight.Turns.Deal(player, 6)).Count(static c => c.Data.Id == BROUGHT));
+        }
+    }
+
     [Fact]
     public void Computer_thinks_without_throwing_dice()
     {

@@ -188,6 +188,7 @@ public sealed partial class CardAnimationController : Component
     private IEnumerator Fly(CardAnimationParameter way)
     {
         way.Card.SceneObject.Active = true;
+        way.Card.LoadFace();
         float carry = 0;
         int count = way.Movement!.StepCount;
         for (int i = 0; i < count; i++)

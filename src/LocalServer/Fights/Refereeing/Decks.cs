@@ -119,10 +119,12 @@ internal sealed class Decks(Fight fight)
         _ => null,
     };
 
-    public void PutBack(FightCard card)
+    /// <param name="card">Goes to its owner's pile, anywhere.</param>
+    /// <param name="under">At least so many cards are drawn before it, as far as there are.</param>
+    public void PutBack(FightCard card, int under = 0)
     {
         var pile = card.Owner.Pile;
-        pile.Insert(fight.Options.DecksInOrder ? 0 : fight.Throws.Below(pile.Count + 1), card);
+        pile.Insert(fight.Options.DecksInOrder ? 0 : fight.Throws.Below(Math.Max(pile.Count - under, 0) + 1), card);
     }
 
     public void Moved(FightCard card, FightPlayer player, CardLocation from, CardLocation to, int place)

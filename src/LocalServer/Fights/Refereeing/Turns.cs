@@ -9,6 +9,9 @@ namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
 /// <summary>Opening hands, and how a turn begins and ends.</summary>
 internal sealed class Turns(Fight fight)
 {
+    /// <summary>So many draws bring nothing of what was given away: it would seem that it never was.</summary>
+    private const int OTHER_DRAWS = 6;
+
     /// <summary>Takes cards from the pile before there are events: clients are told of them in other ways.</summary>
     public List<FightCard> Deal(FightPlayer player, int count)
     {
@@ -21,16 +24,19 @@ internal sealed class Turns(Fight fight)
         return cards;
     }
 
-    /// <summary>Gives other cards for those of the hand, each in the place of the old one.</summary>
+    /// <summary>Gives other cards for those of the hand, each in the place of the old one. A second copy counts as the same card: nobody can tell them apart.</summary>
     public List<(FightCard Old, FightCard New)> Swap(FightPlayer player, IEnumerable<int> numbers)
     {
         var old = player.Hand.Where(c => numbers.Contains(c.Number)).ToList();
+        // At the bottom, where a deck that has nothing else still finds them.
+        List<FightCard> copies = fight.Options.DecksInOrder ? [] : player.Pile.FindAll(c => old.Exists(o => o.Data.Id == c.Data.Id));
+        player.Pile.RemoveAll(copies.Contains);
+        player.Pile.InsertRange(0, copies);
         var swaps = old.Zip(Deal(player, old.Count)).ToList();
         foreach (var (before, after) in swaps)
-        {
             player.Hand[player.Hand.IndexOf(before)] = after;
-            fight.Decks.PutBack(before);
-        }
+        foreach (var card in copies.Where(player.Pile.Remove).Concat(swaps.ConvertAll(static s => s.First)))
+            fight.Decks.PutBack(card, OTHER_DRAWS);
         return swaps;
     }
 
