@@ -24,7 +24,7 @@ internal sealed record DungeonRoom(God Boss, string Place, string Deck, int Slip
         [1] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_COAL_HOLE", 5, 3051, null, PAPER),
         [2] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_PANTRY", 40, 3052, 3052, SILVER),
         [3] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_MAP_ROOM", 25, 3053, null, SILVER),
-        [4] = new(God.Skarn, Scenery.CLOCKWORK, "DECK_NAME_SKARN", 0, 3054, 3054, SILVER),
+        [4] = new(God.Skarn, Scenery.CLOCKWORK, "DECK_NAME_WARDROBE", 0, 3054, 3054, SILVER),
         [5] = new(God.Tickord, Scenery.CLOCKWORK, "DECK_NAME_CLOCK_CASE", 55, 3055, 3055, SILVER),
         [6] = new(God.Gorrim, Scenery.CLOCKWORK, "DECK_NAME_BOX_OFFICE", 85, 3056, null, GOLDEN),
     };
