@@ -87,7 +87,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("cards/neutral/intermission.rules.json", "\"Do\": \"Draw\"", "¦\"Do\": \"Damage\"", "rule 1: the spell is aimed at a god, and Damage reaches only creatures and relics; say which with \"On\""),
         ("cards/grask/fan-the-flames.rules.json", "{\"$type\": \"com.corvane.zep.data.IsOneOfFilterData\", \"Summoning\": true}], \"Do\": \"Attack\"",
             "¦{\"$type\": \"com.corvane.zep.data.IsOneOfFilterData\", \"Ovrin\": true}], \"Do\": \"Attack\"", "rule 2: Attack reaches only creatures, and IsOneOfFilterData leaves none of them"),
-        ("lessons/3.txt", "shuffled\n", "¦shufled\n", "no line begins with \"shufled\"; did you mean shuffled?"));
+        ("lessons/3.txt", "prisms\n", "¦prizms\n", "no line begins with \"prizms\"; did you mean prisms?"));
 
     [Fact]
     public void In_what_is_bought_and_worn() => Check(
@@ -131,7 +131,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("texts/cards.tsv", "CARD_DESC_3004\t", "CARD_DESC_3004\t¦", "CARD_DESC_3004 says 2, and the card's rules 3, in every language"),
         ("texts/cards.tsv", "CARD_NAME_3002\tBatnip", "¦CARD_NAME_3002\tCapling", "CARD_NAME_3002 is called Capling like CARD_NAME_3001"),
         ("texts/main.tsv", "It costs {0}, you have {1}.\t", "It costs {0}, you have {1}.\t¦Это стоит {0}, есть {1}. ", "CARD_COSTS is Russian in FR"),
-        ("lessons/words.tsv", "2/Relics show/2 Grask", "¦2/Relics show/1 Grask", "2/Relics show/1 Grask has a text already in content/lessons/words.tsv(31); number them one after the other"),
+        ("lessons/words.tsv", "2/Relics show/2 Grask", "¦2/Relics show/1 Grask", "2/Relics show/1 Grask has a text already in content/lessons/words.tsv(32); number them one after the other"),
         ("news/who-sewed-this.xml", "title=\"Who sewed this doll?\"", "¦title=\"Who on earth has sewn this lovely little doll?\"", "The title has 46 letters, and the page has room for 35"),
         ("archives/audio/meadow/Meadow.xml", "volume=\"Arena 0:0 1:1\"", "¦volume=\"Arena 0:0 1:0\"", "Nobody hears this Layer: its volume is never above 0"),
         ("archives/audio/everywhere/gain.sound", "<Sound volume=\"0.85\">", "¦<Sound volume=\"0\">", "Nobody hears this sound: all of it is silent"),
@@ -143,7 +143,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("decks/DeckConfiguration.json", "\"MaxEllundicCards\": 5", "¦\"MaxEllundicCards\": 0", "MaxEllundicCards is 0, and "),
         ("gods/Yarrin.json", "\"Availability\": 4", "¦\"Availability\": 1", "players begin with a deck of Yarrin, decks/yarrin.json, and can't choose him; write \"Availability\": 4"),
         ("shop/after-dark.extension.json", "\"VisibleInShop\": true", "¦\"VisibleInShop\": false", "without \"VisibleInShop\": true nobody sees what shop/night.category.json sells"),
-        ("cards/infinite/little-lights.levels.json", "[203, 204,", "[203, ¦203,", "203 stands here already; 204 stands nowhere"),
+        ("cards/infinite/little-lights.levels.json", "[104, 202, 203,", "[104, 202, ¦202,", "202 stands here already; 203 stands nowhere"),
         ("cards/infinite/little-lights.levels.json", "\"Level\": 9, \"RelatedCardId\": 3033", "\"Level\": 9, ¦\"RelatedCardId\": 3031", "here the card would turn back from 3033 into 3031"),
         ("decks/grask.json", "\"Selectable\": true,\n  \"UnlockedDeck\": true,", "¦\"Selectable\": true,", "players begin with this deck of Grask, and could recycle it; write \"UnlockedDeck\": true"),
         ("decks/CardPoolConfiguration.json", "\"CardTypes\": [1, 2]", "¦\"CardTypes\": []", "this lists what may be drawn, and lists nothing"),

@@ -79,24 +79,33 @@ public sealed partial class MainMenuUI : AnimatedMenu
 
     private static string Title => GameSingleton.GetText(ListsDay ? i18nTextKey.TUMBRIXS_CHALLENGE : i18nTextKey.TUTORIAL_CHALLENGE);
 
-    /// <summary>The quests to be listed: those of the day, before that those of the tutorial. Free places show what the player was told of before.</summary>
-    public static List<PlayerQuest> GetDisplayableQuests(bool seen)
+    private static List<PlayerQuest> QuestsOfDay
     {
-        var quests = ListsDay
-            ? ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started })
-            : ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && (!IsTutoDone || q.QuestState == QuestStatus.Started));
-        if (ListsDay && FirstSteps is [var last])
-            quests = [last, .. quests.OrderBy(static q => q.Uuid.Value).Take(DAY_QUESTS - 1)];
-        if (ListsDay)
-            quests.AddRange(ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, QuestState: QuestStatus.Started, IsHidden: false, Seen: true })
-                .Except(quests).OrderBy(static q => q.Uuid.Value).Take(DAY_QUESTS - quests.Count));
-        return [.. quests.Where(q => !q.IsHidden && q.Seen == seen).OrderBy(q => q.QuestState).ThenByDescending(static q => q.HasQuestTag(QuestTag.TUTO)).ThenBy(static q => q.QuestType == QuestType.Once)
-            .ThenBy(static q => q.StartDate ?? DateTime.MaxValue)
-            .ThenBy(static q => q.Uuid.Value)]; // the others keep their places, whichever was counted last
+        get
+        {
+            var quests = ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started });
+            return FirstSteps is [var last] ? [last, .. quests.OrderBy(static q => q.Uuid.Value).Take(DAY_QUESTS - 1)] : quests;
+        }
     }
 
-    /// <summary>In the list of the day's quests.</summary>
-    public static bool HasFreePlace => GetDisplayableQuests(seen: true).Count + GetDisplayableQuests(seen: false).Count < DAY_QUESTS;
+    /// <summary>Quests that exist once, as many as the day's list has free places for. Whoever hasn't heard of one gets a letter first.</summary>
+    public static List<PlayerQuest> GetQuestsForFreePlaces()
+    {
+        var day = QuestsOfDay;
+        return [.. ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, QuestState: QuestStatus.Started, IsHidden: false }).Except(day)
+            .OrderBy(static q => q.Uuid.Value).Take(DAY_QUESTS - day.Count)];
+    }
+
+    /// <summary>The quests to be listed: those of the day, before that those of the tutorial.</summary>
+    public static List<PlayerQuest> GetDisplayableQuests(bool seen)
+    {
+        var quests = ListsDay ? QuestsOfDay : ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && (!IsTutoDone || q.QuestState == QuestStatus.Started));
+        if (ListsDay && seen)
+            quests.AddRange(GetQuestsForFreePlaces());
+        return [.. quests.Where(q => !q.IsHidden && q.Seen == seen)
+            .OrderBy(static q => q.QuestState).ThenByDescending(static q => q.HasQuestTag(QuestTag.TUTO)).ThenBy(static q => q.QuestType == QuestType.Once)
+            .ThenBy(static q => q.StartDate ?? DateTime.MaxValue).ThenBy(static q => q.Uuid.Value)]; // the others keep their places, whichever was counted last
+    }
 
     public static PlayerQuest? GetDisplayableEventQuest()
     {

@@ -20,9 +20,8 @@ public sealed partial class MainMenuState
     {
         if (m_hasAsked || ZepMain.PlayerProfile!.TutoStep < TutorialStep.TutoDone)
             return false;
-        var listed = MainMenuUI.GetDisplayableQuests(seen: false);
-        bool hasRoom = MainMenuUI.HasFreePlace; // whoever is told of a quest looks for it in the list
-        var quests = ZepMain.QuestManager.GetNewPlayerQuests().FindAll(q => (q.QuestType == QuestType.Event || (q.QuestType == QuestType.Once && hasRoom)) && !listed.Contains(q));
+        var free = MainMenuUI.GetQuestsForFreePlaces(); // whoever is told of a quest looks for it in the list
+        var quests = ZepMain.QuestManager.GetNewPlayerQuests().FindAll(q => q.QuestType == QuestType.Event || free.Contains(q));
         if (quests.Count == 0)
             return false;
         m_hasAsked = m_isPresenting = true;

@@ -316,8 +316,9 @@ public sealed class CollectionPageTests : IDisposable
         var first = m_page.FilteredCards.First(c => c.CardDataAsset.Id == levels[0].RelatedCardId && !c.Data!.IsFoil);
         Look(first);
         Show("card-zoom-infinite");
+        var coins = Player.Zubels;
         m_game.Click(Zoom, "xpGainButton");
-        m_game.Until(() => Player.GetEvolutiveCard(1)!.Xp == 400 && Player.Zubels == 470);
+        m_game.Until(() => Player.GetEvolutiveCard(1)!.Xp == 400 && Player.Zubels == coins - 30);
         m_game.Bench.Frames(30); // the button wakes up again
         m_game.Click(Zoom, "xpGainButton");
 

@@ -604,7 +604,7 @@ public sealed class EveningTests
         game.Bench.Frames(200);
         Assert.Null(UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests));
 
-        var listed = MainMenuUI.GetDisplayableQuests(seen: true).Single(static q => q.QuestType == QuestType.Once);
+        var listed = MainMenuUI.GetDisplayableQuests(seen: true)[0];
         RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{listed.Uuid}"]));
         Assert.False(GameBench.Has(game.See<QuestUI>(UIMenu.EndGameQuests), "pile"));
     }
@@ -616,11 +616,11 @@ public sealed class EveningTests
         return ComeBack(game);
     }
 
-    /// <summary>One of the day is gone meanwhile: a letter only tells what the list has a place for.</summary>
+    /// <summary>Those of the day are gone meanwhile: letters only tell what the list has a place for.</summary>
     private static QuestUI ComeBack(GameBench game)
     {
-        uint gone = ZepMain.QuestManager.GetPlayerQuests(QuestType.Daily)[0].Uuid.Value;
-        RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/remove"](client, [$"{gone}"]));
+        foreach (var quest in ZepMain.QuestManager.GetPlayerQuests(QuestType.Daily))
+            RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/remove"](client, [$"{quest.Uuid}"]));
         GoAndComeBack(game);
         return game.See<QuestUI>(UIMenu.EndGameQuests);
     }
