@@ -30,7 +30,7 @@ internal sealed class Residents(Realm realm)
     private static readonly Row[] s_rows =
     [
         new(0, true, 0, 100, 85), new(3, true, 0, 100, 3), new(6, true, 0, 76, 0), new(10, false, 0, 76, 0), new(15, false, 1, 66, 0),
-        new(20, false, 3, 32, 0), new(25, false, 6, 26, 0), new(30, false, 8, 0, 0),
+        new(20, false, 4, 26, 0), new(25, false, 6, 18, 0), new(30, false, 8, 0, 0),
     ];
 
     // What a deck holds in place of cards that are too good, after the common ones of its god.
