@@ -99,7 +99,7 @@ public sealed class ShippedRecordsTests : IDisposable
         {
             var cards = rival.Deck.Select(c => m_server.Realm.Cards.DataOf(c)!).ToList();
             Assert.Equal((45, slips, rests), (cards.Count, rival.Skill!.Slips, rival.Skill.Rests));
-            Assert.NotEqual(God.Grask, rival.God); // who plays him
+            Assert.False(Scenery.AreAlike(God.Grask, rival.God)); // who plays him
             Assert.All(cards, c => Assert.True(c.GodType == God.None || c.GodType == rival.God));
             Assert.All(cards.CountBy(c => c.Id), c => Assert.InRange(c.Value, 1, 3));
             Assert.Equal(isPlain, cards.TrueForAll(c => c.Rarity <= CardRarity.Silver));

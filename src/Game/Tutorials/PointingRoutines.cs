@@ -129,6 +129,9 @@ public sealed class HandOnCardRoutine
     // From a card's middle to its upper edge. The hand fits between there and the board: whoever stands in the nearest row may be the card's target.
     private static readonly Vector3 s_place = new(0, 475, 0);
 
+    // Spells are aimed at somebody, who may stand right above them.
+    private static readonly Vector3 s_placeOnSpell = new(190, 475, 0);
+
     // The trail as it is drawn, how much larger it may become, and what of the way it leaves free at both ends.
     private const float TRAIL = 600, LARGEST = 1.4f, UNTIL_TRAIL = 130, UNTIL_CELL = 50;
 
@@ -163,7 +166,8 @@ public sealed class HandOnCardRoutine
             m_bigHand = TutoManager.Ui.BigHandVertical.Copy(m_cardView.Visual);
             m_bigHand.SetLayerRecursively(m_cardView.SceneObject.Layer);
             var place = m_bigHand.Transform;
-            (place.LocalScale, place.LocalPosition, place.LocalRotation) = (new(SCALE), s_place, Quaternion.Identity);
+            bool isSpell = m_cardView.TradingCard.Is(out TradingCardAsset? card) && card.CardType != CardType.Summon;
+            (place.LocalScale, place.LocalPosition, place.LocalRotation) = (new(SCALE), isSpell ? s_placeOnSpell : s_place, Quaternion.Identity);
             m_bigHand.Active = !m_cardView.SceneObject.GetOrAdd<MouseHandler>().MouseOver;
             m_isReading = hand.Cards.Any(c => !ReferenceEquals(c, m_cardView) && c.SceneObject.GetOrAdd<MouseHandler>().MouseOver);
             m_hidden = Clock.Real;

@@ -7,6 +7,8 @@ internal static class Scenery
 {
     public const string EMBERS = "Embers", LAGOON = "Lagoon", CLOCKWORK = "Clockwork", MEADOW = "Meadow", CELLAR = "Cellar";
 
+    private static readonly God[][] s_likeColours = [[God.Tumbrix, God.Sanguel], [God.Grask, God.Grubble], [God.Skarn, God.Solunne, God.Wardel, God.Yarrin, God.Gorrim]];
+
     public static IReadOnlyList<string> Places { get; } = [EMBERS, LAGOON, CLOCKWORK, MEADOW, CELLAR];
 
     public static string HomeOf(God god) => god switch
@@ -16,4 +18,7 @@ internal static class Scenery
         God.Tickord or God.Skarn or God.Wardel => CLOCKWORK,
         _ => MEADOW,
     };
+
+    /// <summary>Whether a player takes one god's half of the board for the other's.</summary>
+    public static bool AreAlike(God one, God other) => one == other || s_likeColours.Any(g => g.Contains(one) && g.Contains(other));
 }

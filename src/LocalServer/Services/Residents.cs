@@ -55,7 +55,7 @@ internal sealed class Residents(Realm realm)
         return null;
     }
 
-    /// <summary>A rival as strong as the player, with another god if there is one: both halves of the board look alike otherwise. Null when there are no decks.</summary>
+    /// <summary>A rival as strong as the player, with a god whose half of the board looks different if there is one. Null when there are no decks.</summary>
     public FightEntrant? Find(Account account, GameType type, God god, IReadOnlyList<TradingCardId> deck) => Find(account, Meet(account, god), deck, type);
 
     /// <summary>A certain one, who fights as well as the player.</summary>
@@ -90,7 +90,8 @@ internal sealed class Residents(Realm realm)
     {
         int level = realm.Accounts.Find(account).SeasonRank.Level;
         var met = realm.Store.Recall<Acquaintances>(account);
-        int resident = Enumerable.Range(0, COUNT).Except(met.Last).OrderBy(r => unlike != null && PresetOf(r)?.God == unlike).ThenBy(r => Math.Abs(RankOf(r) - level)).ThenBy(_ => realm.Chance.Next()).First();
+        int resident = Enumerable.Range(0, COUNT).Except(met.Last).OrderBy(r => unlike is { } own && PresetOf(r) is { } preset && Scenery.AreAlike(preset.God, own))
+            .ThenBy(r => Math.Abs(RankOf(r) - level)).ThenBy(_ => realm.Chance.Next()).First();
         met.Last.Add(resident);
         if (met.Last.Count > MOST_MET)
             met.Last.RemoveAt(0);
