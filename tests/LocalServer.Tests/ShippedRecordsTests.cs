@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
@@ -57,6 +58,20 @@ public sealed class ShippedRecordsTests : IDisposable
             Assert.Equal(["27 Done 1", "28 Running 3", "32 Running 0", "37 Running 4"], quests.QuestInfos.Where(static q => q.QuestId is RANK_6 or RELICS or RANK_10 or WINS)
                 .OrderBy(static q => q.QuestId).Select(static q => $"{q.QuestId} {q.State} {q.Value}"));
         }
+    }
+
+    [Fact]
+    public async Task Cards_that_somebody_has_learnt_with_are_his_and_not_new_to_him()
+    {
+        const uint RED_RAG = 3103;
+        using var server = new ServerHost(new() { Cards = m_server.Realm.Cards, HasGodsToWin = true, HasLessons = true, FirstLesson = TutorialStep.Tuto3Complete });
+        using var client = new TestPeer();
+        await client.SignIn(server);
+        Assert.DoesNotContain(RED_RAG, client.LoadAccount().OfType<ListCollectionCardsEvent>().Single().CardsWithQty1);
+        client.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.Tuto3CompleteReward }, "zep-players");
+        var cards = client.LoadAccount().OfType<ListCollectionCardsEvent>().Last();
+        Assert.Contains(RED_RAG, cards.CardsWithQty1);
+        Assert.Empty(cards.NewCards);
     }
 
     [Fact]

@@ -41,6 +41,7 @@ public sealed class TutorialService(Realm realm) : IGameService
         if (request.Step != (int)TutorialStep.Tuto3CompleteReward || Move(client.Account, TutorialStep.Tuto3Complete, TutorialStep.Tuto3CompleteReward) == null)
             return;
         realm.Purse.Give(client, new() { Zubels = LAST_ZUBELS, WheelTokens = LAST_TOKENS });
+        LeaveCards(client);
     });
 
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
@@ -58,6 +59,14 @@ public sealed class TutorialService(Realm realm) : IGameService
         }
         if (news != null)
             yield return (ResultHandlerType.TutorialStep, news);
+    }
+
+    /// <summary>One of each card that he has learnt with stays with him: packets would call it new.</summary>
+    private void LeaveCards(Client client)
+    {
+        var owned = realm.Collections.Count(client.Account);
+        var learnt = realm.Cards.Lessons.Values.SelectMany(static l => l.OwnDeck ?? []).Distinct().Select(c => realm.Cards.PrintingOf(c).Value);
+        realm.Collections.Change(client, learnt.Where(c => c > 0 && !owned.ContainsKey(c)).Select(static c => KeyValuePair.Create(c, 1)), news: new HashSet<uint>());
     }
 
     /// <summary>Null when the player isn't there.</summary>
