@@ -105,12 +105,15 @@ internal static partial class CardMeaning
             : showsThrow && !throwsCoin && !throwsDie ? "the spell shows a throw, and nothing throws; take its cardPlayScript away" : null;
     }
 
-    /// <summary>A spell for friends that speaks of rivals, or the other way round.</summary>
+    /// <summary>A spell for friends that speaks of rivals, or the other way round; a creature aimed like an area.</summary>
     private static (string, string)? FindTarget(CardData card, string text)
     {
         if (card is AoeCardData area && Enum.TryParse<AoeType>(text.Split('.')[0], out var kind) && kind != area.AoeType)
             return (nameof(area.AoeType), $"this is {area.AoeType}, and the text begins with {kind}; write \"{nameof(area.AoeType)}\": {(int)kind}");
         string name = $"{card.CastTarget}";
+        var (usual, kinds) = card is AoeCardData ? (CastTarget.EmptyAlliedCellsWithNoAOE, "areas lie") : (CastTarget.EmptyAlliedSpawnCells, "creatures arrive");
+        if (card is SummonCardData or AoeCardData && card.CastTarget != usual && !Anywhere().IsMatch(text))
+            return (nameof(card.CastTarget), $"this is {name}, and the text doesn't say so; other {kinds} on {(int)usual}, {usual}");
         if (card is not SpellCardData || name.EndsWith("God", StringComparison.Ordinal) || SideOf(text) is not { } side)
             return null;
         var (wrong, right) = side == SideFilterEnum.Allied ? ("Opponent", "Allied") : ("Allied", "Opponent");
@@ -184,6 +187,10 @@ internal static partial class CardMeaning
     /// <summary>What the game fills in.</summary>
     [GeneratedRegex("@[^@]*@|</?b>")]
     private static partial Regex Filled();
+
+    /// <summary>Where else than usual a card may be put.</summary>
+    [GeneratedRegex(@"\b(anywhere|wherever|(any|every|free|empty|your|rival\w*)( \w+)? cells?|half|side|board|edge)\b", RegexOptions.IgnoreCase)]
+    private static partial Regex Anywhere();
 
     [GeneratedRegex(@"\b((every|all|each|both)( the| your)? )?(rival|enem|opponent|foe)[\w']*( (creature|relic)s?)?", RegexOptions.IgnoreCase)]
     private static partial Regex Rivals();
