@@ -131,7 +131,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("texts/cards.tsv", "CARD_DESC_3004\t", "CARD_DESC_3004\t¦", "CARD_DESC_3004 says 2, and the card's rules 3, in every language"),
         ("texts/cards.tsv", "CARD_NAME_3002\tBatnip", "¦CARD_NAME_3002\tCapling", "CARD_NAME_3002 is called Capling like CARD_NAME_3001"),
         ("texts/main.tsv", "It costs {0}, you have {1}.\t", "It costs {0}, you have {1}.\t¦Это стоит {0}, есть {1}. ", "CARD_COSTS is Russian in FR"),
-        ("lessons/words.tsv", "2/Relics show/2 Grask", "¦2/Relics show/1 Grask", "2/Relics show/1 Grask has a text already in content/lessons/words.tsv(32); number them one after the other"),
+        ("lessons/words.tsv", "2/Relics show/2 Grask", "¦2/Relics show/1 Grask", "2/Relics show/1 Grask has a text already in content/lessons/words.tsv("),
         ("news/who-sewed-this.xml", "title=\"Who sewed this doll?\"", "¦title=\"Who on earth has sewn this lovely little doll?\"", "The title has 46 letters, and the page has room for 35"),
         ("archives/audio/meadow/Meadow.xml", "volume=\"Arena 0:0 1:1\"", "¦volume=\"Arena 0:0 1:0\"", "Nobody hears this Layer: its volume is never above 0"),
         ("archives/audio/everywhere/gain.sound", "<Sound volume=\"0.85\">", "¦<Sound volume=\"0\">", "Nobody hears this sound: all of it is silent"),
@@ -330,6 +330,31 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/audio/meadow/ground.sound", "<Sound loops=\"yes\"", "<¦Sound", "event:/music/fight goes round and round, and here the last notes would break off each time; write <Sound loops=\"yes\">"),
         ("archives/audio/fight/Fight.xml", " pick=\"random\" files=\"draw-1", " ¦files=\"draw-1", "Only the first of these would ever be heard; write pick=\"random\""),
         ("archives/audio/menu/Menu.xml", "bus=\"sound_design\"", "¦bus=\"musics\"", "event:/"));
+
+    [Fact]
+    public void That_come_with_a_copy_and_are_forgotten() => Check(
+        ("archives/ui/menus/frontgameui/turn-own.svg", "#F2B84B", "#FF9A3D", ""),
+        ("archives/ui/menus/frontgameui/turn-own.svg", "<svg", "¦<svg", "This is still the picture of turn-hurry.svg"),
+        ("texts/cards.tsv", "CARD_NAME_3010\tRunaway Trunk\tMalle en cavale", "¦CARD_NAME_3010\tRunaway Trunk\tBoîte aux lettres", "CARD_NAME_3010 still has the text of CARD_NAME_3007 in FR"),
+        ("cards/neutral/banana-peel.json", "\"CastTarget\": 100", "¦\"CastTarget\": 12", "this is EmptyAlliedSpawnCells, and the text doesn't say so; other areas lie on 100, "),
+        ("cards/neutral/moon-owl.json", "\"CastTarget\": 12", "¦\"CastTarget\": 100", "this is EmptyAlliedCellsWithNoAOE, and the text doesn't say so; other creatures arrive on 12, "),
+        ("news/first-night.xml", "date=\"2026", "¦date=\"2062", "This is published at once, and whoever has read it hears of no other news before 2062-12-20"),
+        ("quests/abracadabra.json", ", \"Count\": 10", "", ""),
+        ("texts/quests.tsv", "QUEST_DESC_3\t", "QUEST_DESC_3\t¦", "QUEST_DESC_3 says 10, and the quest counts to 1, in every language"));
+
+    [Fact]
+    public void In_whom_a_card_chooses() => Check(
+        ("cards/solunne/puffmoth.rules.json", ", \"RandomSelectionFilterData\"]", "]", ""),
+        ("cards/solunne/puffmoth.rules.json", "\"On\"", "¦\"On\"", "rule 1: the text says \"one of your\", which would be \"RandomSelectionFilterData\""),
+        ("cards/wardel/mother-of-all-bears.rules.json", ", \"NotCasterFilterData\"]", "]", ""),
+        ("cards/wardel/mother-of-all-bears.rules.json", "\"On\"", "¦\"On\"", "rule 1: the text says \"your other creatures\", which would be \"NotCasterFilterData\""),
+        ("cards/tickord/daylight-saving.rules.json", "\"Value\": 1", "¦\"Value\": -1", "rule 1: the text says \"cost 1 more\", which would be Cost with 1"));
+
+    [Fact]
+    public void In_signs_of_other_systems() => Check(
+        ("texts/cards.tsv", "the post still arrives: draw", "the post still arrives:/ndraw", ""),
+        ("texts/cards.tsv", "CARD_DESC_3007\t", "CARD_DESC_3007\t¦", "CARD_DESC_3007 shows /n as it stands; there is \\n for a new line"),
+        ("texts/cards.tsv", "CARD_DESC_3021\t<b>Trap.</b> ", "CARD_DESC_3021\t¦<b>Trap.</b>&nbsp;", "CARD_DESC_3021 shows &nbsp; as it stands; there is "));
 
     /// <param name="mistakes">In each file, what is sound, what somebody made of it with a ¦ where that is told, and what is told.</param>
     private void Check(params (string File, string Sound, string Broken, string Told)[] mistakes)

@@ -35,8 +35,14 @@ internal static partial class CardMeaning
         Amount(@"\d+ (more |less )?movement", RuleEffect.Movement),
         Amount(@"\d+ damage", RuleEffect.Damage),
         Amount(@"draws? \d+", RuleEffect.Draw),
+        Amount(@"heals? \d+|\d+ life back", RuleEffect.Heal),
+        Amount(@"costs? \d+ (more|less)", RuleEffect.Cost, isSigned: true),
         Where("(in|on) (its|his|her|their|the same) row", "Row|Line|Shape|Front", nameof(OnSameRowFilterData)),
         Where("next to (it|him|her|them)", "Around|Adjacent|Distance|Square|Shape", nameof(CellsAroundFilterData)),
+        Where(@"random|(?<!when(ever)? )(one|another) of your", "Random|CountSelection", nameof(RandomSelectionFilterData)),
+        Where(@"wounded (\w+ )?(creature|relic|rival)s?", "Wound", nameof(WoundsFilterData)),
+        // Who dies is gone by then.
+        Where(@"your other (\w+ )?creatures", "NotCaster|NotTriggerer|Around|Adjacent", nameof(NotCasterFilterData), except: RuleMoment.Dies),
     ];
 
     // What the tooltip explains by an icon, and the moment of a card with it.
@@ -105,12 +111,15 @@ internal static partial class CardMeaning
             : showsThrow && !throwsCoin && !throwsDie ? "the spell shows a throw, and nothing throws; take its cardPlayScript away" : null;
     }
 
-    /// <summary>A spell for friends that speaks of rivals, or the other way round.</summary>
+    /// <summary>A spell for friends that speaks of rivals, or the other way round; a creature aimed like an area.</summary>
     private static (string, string)? FindTarget(CardData card, string text)
     {
         if (card is AoeCardData area && Enum.TryParse<AoeType>(text.Split('.')[0], out var kind) && kind != area.AoeType)
             return (nameof(area.AoeType), $"this is {area.AoeType}, and the text begins with {kind}; write \"{nameof(area.AoeType)}\": {(int)kind}");
         string name = $"{card.CastTarget}";
+        var (usual, kinds) = card is AoeCardData ? (CastTarget.EmptyAlliedCellsWithNoAOE, "areas lie") : (CastTarget.EmptyAlliedSpawnCells, "creatures arrive");
+        if (card is SummonCardData or AoeCardData && card.CastTarget != usual && !Anywhere().IsMatch(text))
+            return (nameof(card.CastTarget), $"this is {name}, and the text doesn't say so; other {kinds} on {(int)usual}, {usual}");
         if (card is not SpellCardData || name.EndsWith("God", StringComparison.Ordinal) || SideOf(text) is not { } side)
             return null;
         var (wrong, right) = side == SideFilterEnum.Allied ? ("Opponent", "Allied") : ("Allied", "Opponent");
@@ -139,7 +148,7 @@ internal static partial class CardMeaning
             foreach (Match said in promise.Said.Matches(first < 0 ? "" : text))
             {
                 int amount = Number().Match(said.Value) is { Success: true } number ? int.Parse(number.ValueSpan, CultureInfo.InvariantCulture) : 0;
-                if (said.Value.Contains(" less ", StringComparison.OrdinalIgnoreCase))
+                if (said.Value.Contains(" less", StringComparison.OrdinalIgnoreCase))
                     amount = -amount;
                 if (!rules.Any(r => promise.Could(r) && promise.Does(r, amount)))
                     return ($"[{first}].{promise.Part}", $"rule {first + 1}: the text says \"{said.Value}\", which would be {string.Format(null, promise.Written, amount)}");
@@ -153,11 +162,12 @@ internal static partial class CardMeaning
     private static Promise Until(string words, RuleEnd end) => new(words, nameof(CardRule.Until), $"\"Until\": \"{end}\"", static r => r.Do.Needs().HasFlag(RuleNeeds.End), (r, _) => r.Until == end);
 
     /// <summary>A number of what an effect does; "less" asks for one below 0. Values that are worked out may be anything.</summary>
-    private static Promise Amount(string words, RuleEffect effect) => new($"(?<!(up to|with|than|has|have) ){words}", nameof(CardRule.Value), $"{effect} with {{0}}", r => r.Do == effect,
-        static (r, amount) => r.Value is not (null or ConstIntegerValue) || ((r.Value as ConstIntegerValue)?.Value ?? 1) is var value && (value == amount || (amount > 0 && value == -amount)));
+    /// <param name="isSigned">Whether the words always tell more from less; else "takes 2 attack" may be below 0, too.</param>
+    private static Promise Amount(string words, RuleEffect effect, bool isSigned = false) => new($"(?<!(up to|with|than|has|have) ){words}", nameof(CardRule.Value), $"{effect} with {{0}}", r => r.Do == effect,
+        (r, amount) => r.Value is not (null or ConstIntegerValue) || ((r.Value as ConstIntegerValue)?.Value ?? 1) is var value && (value == amount || (amount > 0 && !isSigned && value == -amount)));
 
     /// <param name="filters">Parts of the names of all that choose such cells.</param>
-    private static Promise Where(string words, string filters, string usual) => new(words, nameof(CardRule.On), $"\"{usual}\"", static r => r.On.Count > 0,
+    private static Promise Where(string words, string filters, string usual, RuleMoment? except = null) => new(words, nameof(CardRule.On), $"\"{usual}\"", r => r.On.Count > 0 && r.When != except,
         (r, _) => r.On.Concat(r.If).Append(r.Value).SelectMany(NamesIn).Any(n => Regex.IsMatch(n, filters)));
 
     private static bool IsAt(CardRule rule, RuleMoment moment) => rule.When == moment || (moment == RuleMoment.Arrives && rule.When == RuleMoment.Played);
@@ -184,6 +194,10 @@ internal static partial class CardMeaning
     /// <summary>What the game fills in.</summary>
     [GeneratedRegex("@[^@]*@|</?b>")]
     private static partial Regex Filled();
+
+    /// <summary>Where else than usual a card may be put.</summary>
+    [GeneratedRegex(@"\b(anywhere|wherever|(any|every|free|empty|your|rival\w*)( \w+)? cells?|half|side|board|edge)\b", RegexOptions.IgnoreCase)]
+    private static partial Regex Anywhere();
 
     [GeneratedRegex(@"\b((every|all|each|both)( the| your)? )?(rival|enem|opponent|foe)[\w']*( (creature|relic)s?)?", RegexOptions.IgnoreCase)]
     private static partial Regex Rivals();

@@ -58,6 +58,8 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         foreach (var archive in m_archives.Values)
             FindAssets(archive);
         m_sizes.ReportUnused();
+        foreach (var problem in TwinCheck.Find(m_archives.Values.SelectMany(static a => a.Files).Where(static f => s_pictures.Contains(f.Extension))))
+            report(problem);
         var texts = AddTexts();
         if (Directory.Exists(Path.Combine(root, "cards")))
             new CardPacker(root, Archive, report, note).Pack(texts);

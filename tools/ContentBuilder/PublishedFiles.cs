@@ -24,8 +24,11 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
         {
             if (article.Attribute("kind") is not { } kind || !s_kinds.Contains(kind.Value))
                 report(ContentProblem.At((XObject?)article.Attribute("kind") ?? article, "An Article is of the kind NEWS or CHANGELOG"));
-            if (!DateTime.TryParseExact(article.Attribute("date")?.Value, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out _))
+            if (!DateTime.TryParseExact(article.Attribute("date")?.Value, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
                 report(ContentProblem.At((XObject?)article.Attribute("date") ?? article, "An Article needs its date, as 2026-12-24"));
+            // The game remembers the latest date that its player has seen.
+            else if (date > DateTime.UtcNow.AddMonths(1))
+                report(ContentProblem.At(article.Attribute("date")!, $"This is published at once, and whoever has read it hears of no other news before {date:yyyy-MM-dd}; is that the date you mean?") with { IsDoubt = true });
             CheckTexts(article, languages, "title");
             foreach (var title in article.Elements("Text").Attributes("title").Where(static t => t.Value.Length > TITLE))
                 report(ContentProblem.At(title, $"The title has {title.Value.Length} letters, and the page has room for {TITLE}"));

@@ -6,10 +6,10 @@ using Corvane.ZEP.Rules;
 
 namespace Engine.ContentBuilder;
 
-/// <summary>Compares texts with what they are about: their room on the screen, the numbers of a quest, and names that two cards would share.</summary>
+/// <summary>Compares texts with what they are about: their room on the screen and the numbers of a quest.</summary>
 internal sealed partial class RecordTexts : IDisposable
 {
-    private const string CARD = "CARD_NAME_", QUEST = "QUEST_DESC_";
+    private const string QUEST = "QUEST_DESC_";
 
     // In the smallest size that the narrowest screen takes: for quests the list of the menu.
     private static readonly (string Keys, string Font, int Size, int Width, int Lines)[] s_rooms =
@@ -41,17 +41,12 @@ internal sealed partial class RecordTexts : IDisposable
             if (texts.Find($"QUEST_NAME_{quest.Id}", TextTables.BASE)?.EndsWith('.') == true && texts.Find($"{QUEST}{quest.Id}", TextTables.BASE)?.EndsWith('.') == false)
                 texts.Doubt($"QUEST_NAME_{quest.Id}", $"QUEST_NAME_{quest.Id} is the task and {QUEST}{quest.Id} the title; the two have changed places");
             if (quest.Trigger?.GetType().GetProperty("Count")?.GetValue(quest.Trigger) is int count)
-                texts.Check($"{QUEST}{quest.Id}", (_, text) => FindOther(text, [count], quest.Trigger) is { } other ? $"says {other}, and the quest counts to {count}" : null, isGuessed: true);
+                texts.Check($"{QUEST}{quest.Id}", (_, text) => FindOther(text, [count], least: 1, quest.Trigger) is { } other ? $"says {other}, and the quest counts to {count}" : null, isGuessed: true);
         }
         foreach (var card in set.Records.Cards.Values)
         {
             var rules = set.Rules.GetValueOrDefault(card.Id, []);
             texts.Check($"CARD_DESC_{card.Id}", (_, text) => FindOther(card, rules, text), isGuessed: true);
-        }
-        foreach (var same in set.Records.Cards.Values.OrderBy(static c => c.Id.Value).Select(c => (Key: $"{CARD}{c.Id}", Name: texts.Find($"{CARD}{c.Id}", TextTables.BASE))).Where(static c => c.Name != null).GroupBy(static c => c.Name))
-        {
-            if (same.Count() > 1)
-                texts.Doubt(same.Last().Key, $"{same.Last().Key} is called {same.Key} like {same.First().Key}; nobody could tell the two cards apart");
         }
     }
 
@@ -91,17 +86,18 @@ internal sealed partial class RecordTexts : IDisposable
     {
         var amounts = rules.Where(static r => !s_names.Contains(r.Do)).Select(static r => r.Value).OfType<ConstIntegerValue>().Select(static v => Math.Abs(v.Value))
             .Concat(card.Effects.OfType<CreateCardCounterData>().Select(static c => Math.Abs(c.MaxValue - c.InitialValue))).ToList();
-        return FindOther(text, amounts, rules, card.Effects, card.SecondaryCosts, $"{card.CastTarget}") is { } other ? $"says {other}, and the card's rules {string.Join(", ", amounts.Where(static a => a > 1).Distinct())}" : null;
+        return FindOther(text, amounts, least: 2, rules, card.Effects, card.SecondaryCosts, $"{card.CastTarget}") is { } other ? $"says {other}, and the card's rules {string.Join(", ", amounts.Where(static a => a > 1).Distinct())}" : null;
     }
 
     /// <summary>
     /// A number that a text gives in place of another one: nothing that it is about has it, and one of the amounts isn't told. Other strange numbers,
     /// and years, may be part of a story.
     /// </summary>
-    private static string? FindOther(string text, IReadOnlyCollection<int> amounts, params object?[] about)
+    /// <param name="least">Smaller amounts need no number in the text.</param>
+    private static string? FindOther(string text, IReadOnlyCollection<int> amounts, int least, params object?[] about)
     {
         var told = Number().Matches(Filled().Replace(text, "")).Select(static n => n.Value).ToHashSet();
-        return told.Count == 0 || amounts.All(a => a < 2 || told.Contains($"{a}")) ? null : told.Except(about.SelectMany(NumbersIn)).FirstOrDefault(static n => n != "1" && n.Length < 3);
+        return told.Count == 0 || amounts.All(a => a < least || told.Contains($"{a}")) ? null : told.Except(about.SelectMany(NumbersIn)).FirstOrDefault(static n => n != "1" && n.Length < 3);
     }
 
     private static IEnumerable<string> NumbersIn(object? value) => value switch

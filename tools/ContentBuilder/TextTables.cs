@@ -354,14 +354,14 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         if (Plain().IsMatch(key) && Tag().Match(text) is { Success: true } tag)
             return $"shows {tag.Value} as it stands: only descriptions of cards have bold words";
         if (Foreign().Match(text) is { Success: true } foreign)
-            return $"shows {foreign.Value} as it stands; there is {(foreign.Value[0] != '\\' ? "<b> for bold, in descriptions of cards" : "\\n for a new line and \\_ for a blank that never breaks")}";
+            return $"shows {foreign.Value} as it stands; there is {(foreign.Value[0] is '<' or '*' ? "<b> for bold, in descriptions of cards" : "\\n for a new line and \\_ for a blank that never breaks")}";
         if (language == RUSSIAN && Forms().Matches(text).FirstOrDefault(static f => f.Value.Count(static c => c == '|') is 1 or 2) is { } forms)
             return $"needs four forms in {forms.Value}: for none, for 1, for 2 and for 5";
         return text.EnumerateRunes().FirstOrDefault(static r => !Rune.IsControl(r) && !FontFiles.Knows(r)) is { Value: > 0 } sign ? $"has the sign {sign}, which no font of the game has" : null;
     }
 
     /// <summary>Tags and signs of other systems.</summary>
-    [GeneratedRegex(@"</?(?!(b|i|size|color)[=>])[A-Za-z]+[^<>]*>|\\[^n_]|\*\*")]
+    [GeneratedRegex(@"</?(?!(b|i|size|color)[=>])[A-Za-z]+[^<>]*>|\\[^n_]|/n(?=\p{Lu})|(?<=[.,:!?…])/n|&(#\d+|nbsp|amp|quot|apos|lt|gt);|\*\*")]
     private static partial Regex Foreign();
 
     /// <summary>Texts that screens show as they stand.</summary>

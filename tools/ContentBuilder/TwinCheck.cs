@@ -41,12 +41,19 @@ internal sealed partial class TwinCheck(CardSet set, TextTables texts, IReadOnly
                     continue;
                 string other = known[(copied[0], texts.Find(key, copied[0])!)];
                 if (!copied.Contains(TextTables.BASE))
-                    texts.Doubt(key, $"{key} still has the text of {other} in {string.Join(" and ", copied)}");
+                    texts.Doubt(key, $"{key} still has the text of {other} in {(copied.Count > 1 && copied.Count == texts.Languages.Count - 1 ? "all other languages" : string.Join(" and ", copied))}");
                 else if (kind.Key.Contains("_NAME", StringComparison.Ordinal))
                     texts.Doubt(key, $"{key} is called {texts.Find(key, TextTables.BASE)} like {other}; nobody could tell the two apart");
             }
         }
     }
+
+    /// <summary>Pictures that were copied to begin with, and never drawn.</summary>
+    public static IEnumerable<ContentProblem> Find(IEnumerable<SourceFile> pictures)
+        => from same in pictures.GroupBy(static p => (Path.GetDirectoryName(p.Shown), p.Hash))
+            let all = same.OrderBy(static p => File.GetLastWriteTimeUtc(p.FullPath)).ThenBy(static p => p.Shown, StringComparer.Ordinal).ToList()
+            from copy in all.Skip(1)
+            select new ContentProblem(copy.Shown, 1, 1, $"This is still the picture of {Path.GetFileName(all[0].Shown)}, and nobody could tell the two apart") { IsDoubt = true };
 
     /// <summary>Who was written last hears of it.</summary>
     /// <param name="isGuessed">Whether two of them may be meant.</param>
@@ -60,6 +67,6 @@ internal sealed partial class TwinCheck(CardSet set, TextTables texts, IReadOnly
         }
     }
 
-    [GeneratedRegex("^(QUEST|SHOP_ENTRY|CUSTOMISATION|CUSTOMISATION_TROPHY|DUNGEON|DUNGEON_ROOM|DUNGEON_ROOM_RULES|BOOSTER|CARDBACK|DECK|FASTCHAT)_(NAME_|DESC_?|DESCRIPTION_|ENTRY_)")]
+    [GeneratedRegex("^(CARD_NAME_|(QUEST|SHOP_ENTRY|CUSTOMISATION|CUSTOMISATION_TROPHY|DUNGEON|DUNGEON_ROOM|DUNGEON_ROOM_RULES|BOOSTER|CARDBACK|DECK|FASTCHAT)_(NAME_|DESC_?|DESCRIPTION_|ENTRY_))")]
     private static partial Regex Named();
 }
