@@ -89,7 +89,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Whether he surely doesn't: a victory between them he could still prevent.</summary>
     public bool IsHeld { get; private set; }
 
-    /// <summary>How strong those are who stand before the last own true relic after the last idea; 0 as long as there are several.</summary>
+    /// <summary>How strong those are who guard the last own true relic after the last idea; 0 as long as there are several.</summary>
     public int Guard { get; private set; }
 
     /// <summary>Without an idea the turn ends at once.</summary>
@@ -127,7 +127,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             imagined.Plays.Play(me, card.Number, Aiming.LocationOf(second.Aim, card.Data.CastTarget),
                 second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null);
         }
-        Guard = HasOneLeft ? StrengthIn(m_truths[0].Cell.Y, imagined, me) : 0;
+        Guard = HasOneLeft ? GuardIn(m_truths[0].Cell.Y, imagined, me) : 0;
         int killed = me.Mishaps - player.Mishaps;
         bool isOnArea = me.Scratches > player.Scratches;
         Sacrificed = Math.Max(Sacrificed, isOnArea ? 0 : killed);
@@ -220,7 +220,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         var relics = FindTruths(imagined, side);
         if (relics is [var last])
-            return -LAST_UNGUARDED * Math.Max(0, LAST_GUARD + StrengthIn(last.Cell.Y, imagined, side.Opponent) - StrengthIn(last.Cell.Y, imagined, side));
+            return -LAST_UNGUARDED * Math.Max(0, LAST_GUARD + StrengthIn(last.Cell.Y, imagined, side.Opponent) - GuardIn(last.Cell.Y, imagined, side));
         // Which of the opponent's are true may be known of the last one alone.
         if (side.Number != player.Number)
             return 0;
@@ -230,12 +230,28 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return GUARDED * guarded;
     }
 
-    private static int StrengthIn(int row, Fight imagined, FightPlayer side)
+    /// <summary>Nobody turns back: only who stands at home, nearer to the relic than any rival, can still stop one.</summary>
+    private static int GuardIn(int row, Fight imagined, FightPlayer side)
+    {
+        int nearest = FightOptions.COLUMNS / 2;
+        for (int i = 0; i < imagined.Objects.Count; i++)
+        {
+            if (imagined.Objects[i] is Summon s && s.Owner != side && s.Cell.Y == row)
+                nearest = Math.Min(nearest, side.StepsTo(s.Cell.X));
+        }
+        return StrengthIn(row, imagined, side, nearest);
+    }
+
+    /// <param name="row">The row.</param>
+    /// <param name="imagined">The fight.</param>
+    /// <param name="side">Whose creatures.</param>
+    /// <param name="within">Only those that are fewer steps from home.</param>
+    private static int StrengthIn(int row, Fight imagined, FightPlayer side, int within = FightOptions.COLUMNS)
     {
         int sum = 0;
         for (int i = 0; i < imagined.Objects.Count; i++)
         {
-            if (imagined.Objects[i] is Summon s && s.Owner == side && s.Cell.Y == row)
+            if (imagined.Objects[i] is Summon s && s.Owner == side && s.Cell.Y == row && side.StepsTo(s.Cell.X) < within)
                 sum += (s.Strikes ? s.Attack : 0) + s.Life + s.Armor;
         }
         return sum;

@@ -9,7 +9,7 @@ public class ComputerPlayerTests
     private const int FIGHTS = 40;
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
-        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118;
+        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119;
 
     private readonly Fight m_fight;
 
@@ -22,6 +22,7 @@ public class ComputerPlayerTests
         box.AddSummon(WEAK, cost: 1, attack: 1, life: 1, movement: 2);
         box.AddSummon(WALL, cost: 1, attack: 0, life: 7, movement: 4).Properties = [SummonProperty.DontStrike];
         box.AddSummon(ROOT, cost: 1, attack: 2, life: 2, movement: 4).Properties = [SummonProperty.Rooted];
+        box.AddSummon(TREE, cost: 1, attack: 3, life: 5, movement: 4).Properties = [SummonProperty.Rooted];
         box.AddSummon(PROMPTER, cost: 1, attack: 1, life: 3, movement: 4, "[{'When': 'Played', 'Do': 'Attack', 'Value': 2}]").SecondaryTarget = [CastTarget.AlliedSummon];
         box.AddSummon(LEADER, cost: 1, attack: 1, life: 1, movement: 1,
             "[{'When': 'Always', 'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1, 'Until': 'Source'}, {'When': 'Arrives', 'Do': 'Draw'}]");
@@ -276,6 +277,21 @@ public class ComputerPlayerTests
         Hold(RUNNER);
         for (ulong seed = 1; seed <= 20; seed++)
             Assert.Equal(1, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Two trees are enough against one other, unless it has passed them or they stand far away.</summary>
+    [Theory]
+    [InlineData(3, 5, false)]
+    [InlineData(3, 2, true)]
+    [InlineData(6, 8, true)]
+    public void Last_relic_is_guarded_by_who_can_still_stop_somebody(int trees, int rival, bool needsAnother)
+    {
+        BareRelic(life: 5);
+        Bring(TREE, Me, trees, 0);
+        Bring(TREE, Me, trees + 1, 0);
+        Bring(ROOT, Rival, rival, 0);
+        Hold(TREE);
+        Assert.Equal(needsAnother ? 0 : null, Play()?.Aim.Cell!.Value.Y);
     }
 
     [Theory]
