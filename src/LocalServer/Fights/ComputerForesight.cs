@@ -92,6 +92,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>How strong those are who guard the last own true relic after the last idea; 0 as long as there are several.</summary>
     public int Guard { get; private set; }
 
+    /// <summary>Whether the creature of the last idea dies before it can do anything.</summary>
+    public bool IsThrownAway { get; private set; }
+
+    /// <summary>How many creatures the opponent has after his next walk.</summary>
+    public int Rivals { get; private set; }
+
     /// <summary>Without an idea the turn ends at once.</summary>
     /// <param name="idea">The play.</param>
     /// <param name="isWasted">The card is only thrown away.</param>
@@ -100,7 +106,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         Doomed = Trodden = Sacrificed = 0;
         (IsWon, IsDefeated, IsHeld) = (true, false, true);
-        Kept = int.MaxValue;
+        Kept = Rivals = int.MaxValue;
+        IsThrownAway = idea?.Card.Data is SummonCardData;
         Falling = [];
         var chance = new ImaginedThrows(0);
         double first = Of(idea, isWasted, next, chance);
@@ -148,6 +155,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             sum += s_moments[i] * Weigh(imagined, me, truth);
             if (i == 1)
             {
+                Rivals = Math.Min(Rivals, imagined.SummonsOf(me.Opponent).Count());
+                IsThrownAway = IsThrownAway && !imagined.SummonsOf(me).Any(s => s.Card!.Number == idea!.Value.Card.Number);
                 Kept = Math.Min(Kept, CountKept(imagined, me));
                 Falling.AddRange(m_truths.Select(static r => r.Cell.Y).Where(row => imagined.RelicsOf(me)[row].IsGone));
             }

@@ -54,14 +54,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         int doomed = foresight.Doomed, trodden = foresight.Trodden, kept = foresight.Kept;
         bool isWon = foresight.IsWon, isDefeated = foresight.IsDefeated;
         var falling = foresight.Falling;
-        int safe = CountSaved();
+        int safe = CountSaved(), rivals = foresight.Rivals;
         double least = player.ActionPoints >= MANY ? SPARE : GAIN;
         var good = new List<Idea>();
         var sane = new List<Idea>();
         foreach (var idea in ideas)
         {
             double gain = foresight.Of(idea) - idle;
-            if (IsBlunder() && (isWon || !foresight.IsWon))
+            if ((IsBlunder() || IsWaste(idea)) && (isWon || !foresight.IsWon))
                 continue;
             var judged = idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept, Guard = foresight.Guard, Saved = CountSaved() };
             sane.Add(judged);
@@ -90,6 +90,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
         // Unless it wins at once, it looks like one to kill one's own. For the last relic it may be, but not on own areas in this very turn.
         bool IsBlunder() => foresight.HasOneLeft && CountSaved() > safe ? foresight.Trodden > trodden : foresight.Doomed > doomed || foresight.Sacrificed > 0;
+
+        // Who comes behind a rival's back, only to be struck down, neither guards anything nor takes anybody along.
+        bool IsWaste(Idea idea) => foresight.IsThrownAway && foresight.Rivals >= rivals && CountSaved() <= safe
+            && fight.SummonsOf(player.Opponent).Any(s => s.Cell.Y == idea.Aim.Cell!.Value.Y && player.StepsTo(s.Cell.X) < player.StepsTo(idea.Aim.Cell.Value.X));
 
         // The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.
         int CountSaved() => (foresight.HasOneLeft ? Math.Min(foresight.Kept, 1) : foresight.Kept) + (!isDefeated || foresight.IsHeld ? 1 : 0);
@@ -165,7 +169,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>
     /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. Nobody throws at his own what others
-    /// could get. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take.
+    /// could get. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell isn't for who never
+    /// leaves it while others wait, unless there is a true relic to guard.
     /// </summary>
     private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first)
     {
@@ -176,7 +181,12 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             spots.RemoveAll(s => s.Piece?.Side == player);
         if (card.Data is SummonCardData or AoeCardData && first == null)
             spots.RemoveAll(IsForsaken);
+        if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && fight.RelicsOf(player)[last.Y] is not { IsTrue: true, IsGone: false }
+            && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
+            spots.Clear();
         return spots;
+
+        static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
 
         bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone
             && fight.RelicsOf(player.Opponent)[cell.Y] is { IsGone: true } or { IsRevealed: true, IsTrue: false };

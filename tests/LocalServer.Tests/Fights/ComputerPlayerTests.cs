@@ -147,6 +147,23 @@ public class ComputerPlayerTests
         Assert.Equal((uint)RUNNER, Play()!.Value.Card.Data.Id.Value);
     }
 
+    /// <summary>Another cell is free, but nothing is left in its row. The hand is full.</summary>
+    [Theory]
+    [InlineData(OvrinType.Fake, RUNNER)]
+    [InlineData(OvrinType.Ivory, TREE)]
+    public void Last_useful_cell_is_for_a_tree_only_if_there_is_a_relic_to_guard(OvrinType relic, uint card)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = relic;
+        m_fight.RelicsOf(Me)[2].IsGone = true;
+        foreach (var other in m_fight.RelicsOf(Rival))
+            (other.Type, other.IsRevealed) = (other.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true);
+        Bring(ROOT, Me, 1, 0);
+        Hold(TREE, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
     /// <summary>It counts for more than the life that is lost.</summary>
     [Fact]
     public void Thorns_are_not_laid_before_own_feet()
@@ -265,6 +282,21 @@ public class ComputerPlayerTests
         Hold(RUNNER, STURDY);
         Me.ActionPoints = 10;
         Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The last relic is as good as lost. A tree between the two giants would wound one, but save nothing.</summary>
+    [Theory]
+    [InlineData(GIANT)]
+    [InlineData(WEAK)]
+    public void Nobody_is_thrown_between_two_strong_ones(uint second)
+    {
+        BareRelic(life: 12);
+        Me.SpawnColumns = 2;
+        Bring(GIANT, Rival, 1, 0);
+        Bring(second, Rival, 3, 0);
+        Hold(TREE);
+        Me.ActionPoints = 10;
+        Assert.Equal(second == GIANT, Play()!.Value.Aim.Cell!.Value.Y != 0);
     }
 
     /// <summary>It has five points of life, so that nothing is lost yet.</summary>
