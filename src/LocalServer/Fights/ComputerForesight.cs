@@ -89,7 +89,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Whether he surely doesn't: a victory between them he could still prevent.</summary>
     public bool IsHeld { get; private set; }
 
-    /// <summary>How strong those are who guard the last own true relic after the last idea; 0 as long as there are several.</summary>
+    /// <summary>How strong those are who guard the last own true relic when the opponent's turn begins; 0 as long as there are several.</summary>
     public int Guard { get; private set; }
 
     /// <summary>Whether the creature of the last idea dies before it can do anything.</summary>
@@ -134,7 +134,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             imagined.Plays.Play(me, card.Number, Aiming.LocationOf(second.Aim, card.Data.CastTarget),
                 second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null);
         }
-        Guard = HasOneLeft ? GuardIn(m_truths[0].Cell.Y, imagined, me) : 0;
         int killed = me.Mishaps - player.Mishaps;
         bool isOnArea = me.Scratches > player.Scratches;
         Sacrificed = Math.Max(Sacrificed, isOnArea ? 0 : killed);
@@ -151,7 +150,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (imagined.End != null)
                 end = Math.Min(end, i);
             if (i == 0)
+            {
+                Guard = HasOneLeft ? GuardIn(m_truths[0].Cell.Y, imagined, me) : 0;
                 Trodden = Math.Max(Trodden, (isOnArea ? killed : 0) + me.Mishaps - mishaps);
+            }
             sum += s_moments[i] * Weigh(imagined, me, truth);
             if (i == 1)
             {

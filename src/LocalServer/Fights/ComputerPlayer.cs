@@ -31,6 +31,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // Who always slips takes a play that is at least this part as good as the best; who slips seldom also slips less.
     private const double SENSIBLE = 0.2;
 
+    // Attack and life of a strong guard of the last true relic, and what may be lost by placing one.
+    private const int STRONG = 8;
+    private const double GUARDING = 10;
+
     // So many plays are tried two by two where none is enough alone, and so many of each card.
     private const int TRIED_TOGETHER = 12, TRIED_OF_CARD = 3;
 
@@ -83,7 +87,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept && i.Guard >= best.Guard));
             // A full hand tempts to throw cards away, and so does a slip.
             if (most > safe || chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + (chosen == best ? GAIN : EFFECT))
-                return chosen;
+                return foresight.HasOneLeft ? FindGuard(chosen, sane) : chosen;
             good.Remove(chosen);
         }
         return FindBlow(foresight, sane.FindAll(i => i.Saved >= most), idle);
@@ -97,6 +101,17 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
         // The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.
         int CountSaved() => (foresight.HasOneLeft ? Math.Min(foresight.Kept, 1) : foresight.Kept) + (!isDefeated || foresight.IsHeld ? 1 : 0);
+    }
+
+    /// <summary>A strong one guards the last true relic, as long as nobody else does and it wouldn't guard or strike another one.</summary>
+    private Idea FindGuard(Idea idea, List<Idea> sane)
+    {
+        if (idea.Guard >= STRONG || idea.Card.Data is not SummonCardData data || (idea.Card.Values?.Attack ?? data.Attack) + (idea.Card.Values?.Life ?? data.Life) < STRONG)
+            return idea;
+        int row = idea.Aim.Cell!.Value.Y;
+        if (fight.RelicsOf(player)[row] is { IsTrue: true, IsGone: false } || fight.RelicsOf(player.Opponent)[row] is { IsTrue: true, IsRevealed: true, IsGone: false })
+            return idea;
+        return sane.Where(i => i.Card == idea.Card && i.Guard > idea.Guard && i.Saved >= idea.Saved && i.Score >= idea.Score - GUARDING).OrderByDescending(static i => i.Score).FirstOrDefault(idea);
     }
 
     /// <summary>The first of two plays that only together keep a true relic.</summary>

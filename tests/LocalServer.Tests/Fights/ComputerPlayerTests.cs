@@ -311,6 +311,18 @@ public class ComputerPlayerTests
             Assert.Equal(1, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)!.Value.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>Before a false relic it would strike down a tree.</summary>
+    [Fact]
+    public void Strong_one_guards_the_last_relic()
+    {
+        BareRelic(life: 5);
+        Bring(WEAK, Me, 2, 0);
+        Bring(TREE, Rival, 2, 1);
+        Hold(GIANT);
+        Me.ActionPoints = 10;
+        Assert.Equal(0, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
     /// <summary>Two trees are enough against one other, unless it has passed them or they stand far away.</summary>
     [Theory]
     [InlineData(3, 5, false)]
