@@ -33,6 +33,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private const int USEFUL_IN_ROW = 2;
     private const double WAITING = 0.4;
 
+    // The attack of one behind whom others wait for long, too.
+    private const int WEAK = 1;
+
     // A true relic with a creature in its row, since nobody knows what is in the rival's hand. The last one wants so many points of attack and
     // life more there than the other side has, and each that is missing counts.
     private const double GUARDED = 1, LAST_UNGUARDED = 0.5;
@@ -301,7 +304,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * s.Attack + (s.Range != null ? RANGE : 0) : 0) + OfShields(s);
         if (!s.IsSilenced && s.Card!.ActsLater)
             worth += ABILITY;
-        if (others >= USEFUL_IN_ROW)
+        bool isBlocked = IsBlocked(imagined, s);
+        if (others >= USEFUL_IN_ROW || isBlocked)
             worth *= WAITING;
         if (s.Owner.Number == player.Number && IsDoomed(imagined, s))
             return -worth;
@@ -309,9 +313,21 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         bool knows = s.Owner.Number == player.Number;
         var aim = imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y];
         if (s.Walks && !aim.IsGone && (aim.IsTrue || !knows))
-            return (IsLast(imagined, aim) ? AIMED : 1) * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
+            return (!isBlocked && IsLast(imagined, aim) ? AIMED : 1) * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
         var home = imagined.RelicsOf(s.Owner)[s.Cell.Y];
         return worth * (home.IsGone || (knows && !home.IsTrue) ? IDLE : others == 0 ? 1 : SPARE);
+    }
+
+    /// <summary>Whether a weaker one is first in its row and will take long. At home that one may be there to keep the others back.</summary>
+    private static bool IsBlocked(Fight imagined, Summon s)
+    {
+        int behind = Math.Max(s.Owner.StepsTo(s.Cell.X), FightOptions.COLUMNS / 2 - 1);
+        for (int i = 0; i < imagined.Objects.Count; i++)
+        {
+            if (imagined.Objects[i] is Summon { Attack: <= WEAK } o && o.Owner == s.Owner && o.Cell.Y == s.Cell.Y && o.Attack < s.Attack && s.Owner.StepsTo(o.Cell.X) > behind)
+                return true;
+        }
+        return false;
     }
 
     /// <summary>Whether the fight is won with it.</summary>

@@ -323,6 +323,24 @@ public class ComputerPlayerTests
         Assert.Equal(0, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>In the first row is the rival's last relic behind a wall, in the second one the own.</summary>
+    [Theory]
+    [InlineData(WEAK, 1)]
+    [InlineData(RUNNER, 0)]
+    public void Strikers_queue_behind_nobody_weak(uint first, int row)
+    {
+        foreach (var player in m_fight.Players)
+        {
+            foreach (var relic in m_fight.RelicsOf(player))
+                (relic.Type, relic.IsRevealed) = (relic.Cell.Y == (player == Me ? 1 : 0) ? OvrinType.Ivory : OvrinType.Fake, true);
+        }
+        Bring(first, Me, 6, 0);
+        Bring(WALL, Rival, 7, 0);
+        Hold(RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
     /// <summary>Two trees are enough against one other, unless it has passed them or they stand far away.</summary>
     [Theory]
     [InlineData(3, 5, false)]
