@@ -33,6 +33,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private const int USEFUL_IN_ROW = 2;
     private const double WAITING = 0.4;
 
+    // The attack of one behind whom others wait for long, too.
+    private const int WEAK = 1;
+
     // A true relic with a creature in its row, since nobody knows what is in the rival's hand. The last one wants so many points of attack and
     // life more there than the other side has, and each that is missing counts.
     private const double GUARDED = 1, LAST_UNGUARDED = 0.5;
@@ -89,8 +92,14 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Whether he surely doesn't: a victory between them he could still prevent.</summary>
     public bool IsHeld { get; private set; }
 
-    /// <summary>How strong those are who stand before the last own true relic after the last idea; 0 as long as there are several.</summary>
+    /// <summary>How strong those are who guard the last own true relic when the opponent's turn begins; 0 as long as there are several.</summary>
     public int Guard { get; private set; }
+
+    /// <summary>Whether the creature of the last idea dies before it can do anything.</summary>
+    public bool IsThrownAway { get; private set; }
+
+    /// <summary>How many creatures the opponent has after his next walk.</summary>
+    public int Rivals { get; private set; }
 
     /// <summary>Without an idea the turn ends at once.</summary>
     /// <param name="idea">The play.</param>
@@ -100,7 +109,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         Doomed = Trodden = Sacrificed = 0;
         (IsWon, IsDefeated, IsHeld) = (true, false, true);
-        Kept = int.MaxValue;
+        Kept = Rivals = int.MaxValue;
+        IsThrownAway = idea?.Card.Data is SummonCardData;
         Falling = [];
         var chance = new ImaginedThrows(0);
         double first = Of(idea, isWasted, next, chance);
@@ -127,7 +137,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             imagined.Plays.Play(me, card.Number, Aiming.LocationOf(second.Aim, card.Data.CastTarget),
                 second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null);
         }
-        Guard = HasOneLeft ? StrengthIn(m_truths[0].Cell.Y, imagined, me) : 0;
         int killed = me.Mishaps - player.Mishaps;
         bool isOnArea = me.Scratches > player.Scratches;
         Sacrificed = Math.Max(Sacrificed, isOnArea ? 0 : killed);
@@ -144,10 +153,15 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (imagined.End != null)
                 end = Math.Min(end, i);
             if (i == 0)
+            {
+                Guard = HasOneLeft ? GuardIn(m_truths[0].Cell.Y, imagined, me) : 0;
                 Trodden = Math.Max(Trodden, (isOnArea ? killed : 0) + me.Mishaps - mishaps);
+            }
             sum += s_moments[i] * Weigh(imagined, me, truth);
             if (i == 1)
             {
+                Rivals = Math.Min(Rivals, imagined.SummonsOf(me.Opponent).Count());
+                IsThrownAway = IsThrownAway && !imagined.SummonsOf(me).Any(s => s.Card!.Number == idea!.Value.Card.Number);
                 Kept = Math.Min(Kept, CountKept(imagined, me));
                 Falling.AddRange(m_truths.Select(static r => r.Cell.Y).Where(row => imagined.RelicsOf(me)[row].IsGone));
             }
@@ -220,7 +234,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         var relics = FindTruths(imagined, side);
         if (relics is [var last])
-            return -LAST_UNGUARDED * Math.Max(0, LAST_GUARD + StrengthIn(last.Cell.Y, imagined, side.Opponent) - StrengthIn(last.Cell.Y, imagined, side));
+            return -LAST_UNGUARDED * Math.Max(0, LAST_GUARD + StrengthIn(last.Cell.Y, imagined, side.Opponent) - GuardIn(last.Cell.Y, imagined, side));
         // Which of the opponent's are true may be known of the last one alone.
         if (side.Number != player.Number)
             return 0;
@@ -230,12 +244,28 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return GUARDED * guarded;
     }
 
-    private static int StrengthIn(int row, Fight imagined, FightPlayer side)
+    /// <summary>Nobody turns back: only who stands at home, nearer to the relic than any rival, can still stop one.</summary>
+    private static int GuardIn(int row, Fight imagined, FightPlayer side)
+    {
+        int nearest = FightOptions.COLUMNS / 2;
+        for (int i = 0; i < imagined.Objects.Count; i++)
+        {
+            if (imagined.Objects[i] is Summon s && s.Owner != side && s.Cell.Y == row)
+                nearest = Math.Min(nearest, side.StepsTo(s.Cell.X));
+        }
+        return StrengthIn(row, imagined, side, nearest);
+    }
+
+    /// <param name="row">The row.</param>
+    /// <param name="imagined">The fight.</param>
+    /// <param name="side">Whose creatures.</param>
+    /// <param name="within">Only those that are fewer steps from home.</param>
+    private static int StrengthIn(int row, Fight imagined, FightPlayer side, int within = FightOptions.COLUMNS)
     {
         int sum = 0;
         for (int i = 0; i < imagined.Objects.Count; i++)
         {
-            if (imagined.Objects[i] is Summon s && s.Owner == side && s.Cell.Y == row)
+            if (imagined.Objects[i] is Summon s && s.Owner == side && s.Cell.Y == row && side.StepsTo(s.Cell.X) < within)
                 sum += (s.Strikes ? s.Attack : 0) + s.Life + s.Armor;
         }
         return sum;
@@ -274,7 +304,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * s.Attack + (s.Range != null ? RANGE : 0) : 0) + OfShields(s);
         if (!s.IsSilenced && s.Card!.ActsLater)
             worth += ABILITY;
-        if (others >= USEFUL_IN_ROW)
+        bool isBlocked = IsBlocked(imagined, s);
+        if (others >= USEFUL_IN_ROW || isBlocked)
             worth *= WAITING;
         if (s.Owner.Number == player.Number && IsDoomed(imagined, s))
             return -worth;
@@ -282,9 +313,21 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         bool knows = s.Owner.Number == player.Number;
         var aim = imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y];
         if (s.Walks && !aim.IsGone && (aim.IsTrue || !knows))
-            return (IsLast(imagined, aim) ? AIMED : 1) * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
+            return (!isBlocked && IsLast(imagined, aim) ? AIMED : 1) * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
         var home = imagined.RelicsOf(s.Owner)[s.Cell.Y];
         return worth * (home.IsGone || (knows && !home.IsTrue) ? IDLE : others == 0 ? 1 : SPARE);
+    }
+
+    /// <summary>Whether a weaker one is first in its row and will take long. At home that one may be there to keep the others back.</summary>
+    private static bool IsBlocked(Fight imagined, Summon s)
+    {
+        int behind = Math.Max(s.Owner.StepsTo(s.Cell.X), FightOptions.COLUMNS / 2 - 1);
+        for (int i = 0; i < imagined.Objects.Count; i++)
+        {
+            if (imagined.Objects[i] is Summon { Attack: <= WEAK } o && o.Owner == s.Owner && o.Cell.Y == s.Cell.Y && o.Attack < s.Attack && s.Owner.StepsTo(o.Cell.X) > behind)
+                return true;
+        }
+        return false;
     }
 
     /// <summary>Whether the fight is won with it.</summary>

@@ -31,6 +31,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // Who always slips takes a play that is at least this part as good as the best; who slips seldom also slips less.
     private const double SENSIBLE = 0.2;
 
+    // Attack and life of a strong guard of the last true relic, and what may be lost by placing one.
+    private const int STRONG = 8;
+    private const double GUARDING = 10;
+
     // So many plays are tried two by two where none is enough alone, and so many of each card.
     private const int TRIED_TOGETHER = 12, TRIED_OF_CARD = 3;
 
@@ -54,14 +58,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         int doomed = foresight.Doomed, trodden = foresight.Trodden, kept = foresight.Kept;
         bool isWon = foresight.IsWon, isDefeated = foresight.IsDefeated;
         var falling = foresight.Falling;
-        int safe = CountSaved();
+        int safe = CountSaved(), rivals = foresight.Rivals;
         double least = player.ActionPoints >= MANY ? SPARE : GAIN;
         var good = new List<Idea>();
         var sane = new List<Idea>();
         foreach (var idea in ideas)
         {
             double gain = foresight.Of(idea) - idle;
-            if (IsBlunder() && (isWon || !foresight.IsWon))
+            if ((IsBlunder() || IsWaste(idea)) && (isWon || !foresight.IsWon))
                 continue;
             var judged = idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept, Guard = foresight.Guard, Saved = CountSaved() };
             sane.Add(judged);
@@ -83,7 +87,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept && i.Guard >= best.Guard));
             // A full hand tempts to throw cards away, and so does a slip.
             if (most > safe || chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + (chosen == best ? GAIN : EFFECT))
-                return chosen;
+                return foresight.HasOneLeft ? FindGuard(chosen, sane) : chosen;
             good.Remove(chosen);
         }
         return FindBlow(foresight, sane.FindAll(i => i.Saved >= most), idle);
@@ -91,8 +95,23 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         // Unless it wins at once, it looks like one to kill one's own. For the last relic it may be, but not on own areas in this very turn.
         bool IsBlunder() => foresight.HasOneLeft && CountSaved() > safe ? foresight.Trodden > trodden : foresight.Doomed > doomed || foresight.Sacrificed > 0;
 
+        // Who comes behind a rival's back, only to be struck down, neither guards anything nor takes anybody along.
+        bool IsWaste(Idea idea) => foresight.IsThrownAway && foresight.Rivals >= rivals && CountSaved() <= safe
+            && fight.SummonsOf(player.Opponent).Any(s => s.Cell.Y == idea.Aim.Cell!.Value.Y && player.StepsTo(s.Cell.X) < player.StepsTo(idea.Aim.Cell.Value.X));
+
         // The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.
         int CountSaved() => (foresight.HasOneLeft ? Math.Min(foresight.Kept, 1) : foresight.Kept) + (!isDefeated || foresight.IsHeld ? 1 : 0);
+    }
+
+    /// <summary>A strong one guards the last true relic, as long as nobody else does and it wouldn't guard or strike another one.</summary>
+    private Idea FindGuard(Idea idea, List<Idea> sane)
+    {
+        if (idea.Guard >= STRONG || idea.Card.Data is not SummonCardData data || (idea.Card.Values?.Attack ?? data.Attack) + (idea.Card.Values?.Life ?? data.Life) < STRONG)
+            return idea;
+        int row = idea.Aim.Cell!.Value.Y;
+        if (fight.RelicsOf(player)[row] is { IsTrue: true, IsGone: false } || fight.RelicsOf(player.Opponent)[row] is { IsTrue: true, IsRevealed: true, IsGone: false })
+            return idea;
+        return sane.Where(i => i.Card == idea.Card && i.Guard > idea.Guard && i.Saved >= idea.Saved && i.Score >= idea.Score - GUARDING).OrderByDescending(static i => i.Score).FirstOrDefault(idea);
     }
 
     /// <summary>The first of two plays that only together keep a true relic.</summary>
@@ -165,7 +184,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>
     /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. Nobody throws at his own what others
-    /// could get. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take.
+    /// could get. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell isn't for who never
+    /// leaves it while others wait, unless there is a true relic to guard.
     /// </summary>
     private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first)
     {
@@ -176,7 +196,12 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             spots.RemoveAll(s => s.Piece?.Side == player);
         if (card.Data is SummonCardData or AoeCardData && first == null)
             spots.RemoveAll(IsForsaken);
+        if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && fight.RelicsOf(player)[last.Y] is not { IsTrue: true, IsGone: false }
+            && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
+            spots.Clear();
         return spots;
+
+        static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
 
         bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone
             && fight.RelicsOf(player.Opponent)[cell.Y] is { IsGone: true } or { IsRevealed: true, IsTrue: false };

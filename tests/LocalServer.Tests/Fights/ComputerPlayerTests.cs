@@ -9,7 +9,7 @@ public class ComputerPlayerTests
     private const int FIGHTS = 40;
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
-        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118;
+        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119;
 
     private readonly Fight m_fight;
 
@@ -22,6 +22,7 @@ public class ComputerPlayerTests
         box.AddSummon(WEAK, cost: 1, attack: 1, life: 1, movement: 2);
         box.AddSummon(WALL, cost: 1, attack: 0, life: 7, movement: 4).Properties = [SummonProperty.DontStrike];
         box.AddSummon(ROOT, cost: 1, attack: 2, life: 2, movement: 4).Properties = [SummonProperty.Rooted];
+        box.AddSummon(TREE, cost: 1, attack: 3, life: 5, movement: 4).Properties = [SummonProperty.Rooted];
         box.AddSummon(PROMPTER, cost: 1, attack: 1, life: 3, movement: 4, "[{'When': 'Played', 'Do': 'Attack', 'Value': 2}]").SecondaryTarget = [CastTarget.AlliedSummon];
         box.AddSummon(LEADER, cost: 1, attack: 1, life: 1, movement: 1,
             "[{'When': 'Always', 'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1, 'Until': 'Source'}, {'When': 'Arrives', 'Do': 'Draw'}]");
@@ -146,6 +147,23 @@ public class ComputerPlayerTests
         Assert.Equal((uint)RUNNER, Play()!.Value.Card.Data.Id.Value);
     }
 
+    /// <summary>Another cell is free, but nothing is left in its row. The hand is full.</summary>
+    [Theory]
+    [InlineData(OvrinType.Fake, RUNNER)]
+    [InlineData(OvrinType.Ivory, TREE)]
+    public void Last_useful_cell_is_for_a_tree_only_if_there_is_a_relic_to_guard(OvrinType relic, uint card)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = relic;
+        m_fight.RelicsOf(Me)[2].IsGone = true;
+        foreach (var other in m_fight.RelicsOf(Rival))
+            (other.Type, other.IsRevealed) = (other.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true);
+        Bring(ROOT, Me, 1, 0);
+        Hold(TREE, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
     /// <summary>It counts for more than the life that is lost.</summary>
     [Fact]
     public void Thorns_are_not_laid_before_own_feet()
@@ -266,6 +284,21 @@ public class ComputerPlayerTests
         Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>The last relic is as good as lost. A tree between the two giants would wound one, but save nothing.</summary>
+    [Theory]
+    [InlineData(GIANT)]
+    [InlineData(WEAK)]
+    public void Nobody_is_thrown_between_two_strong_ones(uint second)
+    {
+        BareRelic(life: 12);
+        Me.SpawnColumns = 2;
+        Bring(GIANT, Rival, 1, 0);
+        Bring(second, Rival, 3, 0);
+        Hold(TREE);
+        Me.ActionPoints = 10;
+        Assert.Equal(second == GIANT, Play()!.Value.Aim.Cell!.Value.Y != 0);
+    }
+
     /// <summary>It has five points of life, so that nothing is lost yet.</summary>
     [Fact]
     public void Last_relic_is_defended_even_by_who_slips()
@@ -276,6 +309,51 @@ public class ComputerPlayerTests
         Hold(RUNNER);
         for (ulong seed = 1; seed <= 20; seed++)
             Assert.Equal(1, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Before a false relic it would strike down a tree.</summary>
+    [Fact]
+    public void Strong_one_guards_the_last_relic()
+    {
+        BareRelic(life: 5);
+        Bring(WEAK, Me, 2, 0);
+        Bring(TREE, Rival, 2, 1);
+        Hold(GIANT);
+        Me.ActionPoints = 10;
+        Assert.Equal(0, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>In the first row is the rival's last relic behind a wall, in the second one the own.</summary>
+    [Theory]
+    [InlineData(WEAK, 1)]
+    [InlineData(RUNNER, 0)]
+    public void Strikers_queue_behind_nobody_weak(uint first, int row)
+    {
+        foreach (var player in m_fight.Players)
+        {
+            foreach (var relic in m_fight.RelicsOf(player))
+                (relic.Type, relic.IsRevealed) = (relic.Cell.Y == (player == Me ? 1 : 0) ? OvrinType.Ivory : OvrinType.Fake, true);
+        }
+        Bring(first, Me, 6, 0);
+        Bring(WALL, Rival, 7, 0);
+        Hold(RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Two trees are enough against one other, unless it has passed them or they stand far away.</summary>
+    [Theory]
+    [InlineData(3, 5, false)]
+    [InlineData(3, 2, true)]
+    [InlineData(6, 8, true)]
+    public void Last_relic_is_guarded_by_who_can_still_stop_somebody(int trees, int rival, bool needsAnother)
+    {
+        BareRelic(life: 5);
+        Bring(TREE, Me, trees, 0);
+        Bring(TREE, Me, trees + 1, 0);
+        Bring(ROOT, Rival, rival, 0);
+        Hold(TREE);
+        Assert.Equal(needsAnother ? 0 : null, Play()?.Aim.Cell!.Value.Y);
     }
 
     [Theory]
