@@ -32,7 +32,7 @@ internal static class BankCheck
     private const double SLOWEST = 20;
 
     // Of a tone that fills its sound. Beyond it all sounds like a rasp.
-    private const double LOUDEST = 2;
+    private const double LOUDEST = 1.3;
 
     private static readonly string[] s_times = ["seconds", "at", "attack", "release", "fall"];
 
