@@ -47,7 +47,8 @@ public sealed class PopUpTests : IDisposable
 
     public PopUpTests()
     {
-        m_folder["looks/panel.svg"] = m_folder["looks/warning.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64"><circle r="30" cx="32" cy="32"/></svg>""";
+        m_folder["looks/panel.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64"><circle r="30" cx="32" cy="32"/></svg>""";
+        m_folder["looks/warning.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64"><circle r="10" cx="32" cy="32"/></svg>""";
         m_folder["looks/Main.xml"] = """<Font file="Inter-Medium"/>""";
         m_folder["looks/looks.xml"] = """<Styles> <Style name="title" on="Text" font="Main" fontSize="64" colour="#FFD76A" Outline.colour="#000000A0"/> </Styles>""";
         m_folder["looks/OwnScreen.xml"] = """<Template> <Canvas is="CanvasGroup Animator" controller="Menu"/> </Template>""";
