@@ -164,8 +164,9 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
     {
         foreach (var (file, quest) in quests.Where(static q => q.Quest is { Disabled: false, Type: QuestType.Daily }))
         {
-            int most = quests.Where(q => q.Quest != quest && IsDaily(q.Quest) && q.Quest.Trigger.GetType() == quest.Trigger.GetType()).Select(static q => q.Quest.Trigger.Count).DefaultIfEmpty().Max();
-            if (most > 0 && quest.Trigger.Count >= DAY * most)
+            var others = quests.Where(q => q.Quest != quest && IsDaily(q.Quest) && q.Quest.Trigger.GetType() == quest.Trigger.GetType()).Select(static q => q.Quest.Trigger.Count).ToList();
+            // A single one may be the odd one itself.
+            if (others.Count > 1 && others.Max() is var most && quest.Trigger.Count >= DAY * most)
             {
                 Doubt(file, isWritten(file, "Trigger.Count") ? "Trigger.Count" : "Trigger",
                     $"{quest.Trigger.Count} is much for one day: other daily quests like this ask for {most} at most. One that is given once needs \"Type\": 1");
