@@ -20,15 +20,15 @@ public static class Http
     public static Task<HttpAnswer> Send(HttpCall c, CancellationToken stop = default)
     {
         var done = new TaskCompletionSource<HttpAnswer>();
-        Follow(Call(c, stop), c, done.SetFromTask);
+        _ = Follow(Call(c, stop), c, done.SetFromTask);
         return done.Task;
     }
 
     /// <summary>Starts a call that is watched while it runs.</summary>
     public static HttpDownload Begin(HttpCall c) => new(c);
 
-    /// <summary>A call runs until its end has been told.</summary>
-    internal static async void Follow<T>(T call, HttpCall c, Action<T>? tell = null) where T : Task
+    /// <summary>A call runs until its end has been told. Nobody waits for this, tests neither.</summary>
+    internal static async Task Follow<T>(T call, HttpCall c, Action<T>? tell = null) where T : Task
     {
         s_running[call] = c.Address;
         await call.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);

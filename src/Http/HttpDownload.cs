@@ -12,7 +12,7 @@ public sealed class HttpDownload : IDisposable
         if (c.Timeout > TimeSpan.Zero)
             m_stop.CancelAfter(c.Timeout);
         Running = Task.Run(() => Receive(c));
-        Http.Follow(Running, c);
+        _ = Http.Follow(Running, c);
     }
 
     public bool Done => m_answer != null;
