@@ -8,9 +8,25 @@ namespace Corvane.ZEP.Shops;
 /// <summary>A page of the shop. It asks for purchases and details, and is told when it may be used again.</summary>
 public abstract partial class AbstractShopUI : AnimatedMenu
 {
+    /// <summary>Leads to the packets that the player has.</summary>
+    [Authored] private Button m_openBoostersButton;
+    [Authored] private Counter m_boosterCounter;
+
+    public event Action? OnOpenBoosters;
     public event Action<ShopEntry, int>? OnBuyShopEntry;
     public event Action<ShopEntry, int>? OnDetailShopEntry;
     public event Action<ShopArticle, int>? OnDetailShopArticle;
+
+    public Button OpenBoostersButton => m_openBoostersButton;
+
+    protected virtual bool SellsBoosters => true;
+
+    public void UpdateBoosterCount()
+    {
+        int total = ZepMain.PlayerProfile!.TotalBoosters;
+        m_boosterCounter.SetValue(total);
+        m_openBoostersButton.SceneObject.Active = total > 0 && SellsBoosters;
+    }
 
     public virtual void RefreshEntries()
     {
@@ -43,6 +59,12 @@ public abstract partial class AbstractShopUI : AnimatedMenu
     protected void OnDetailEntry(ShopEntry entry, int quantity) => OnDetailShopEntry?.Invoke(entry, quantity);
 
     protected void OnDetailArticle(ShopArticle article, int quantity) => OnDetailShopArticle?.Invoke(article, quantity);
+
+    protected override void WhenCreated()
+    {
+        base.WhenCreated();
+        m_openBoostersButton.Click += () => OnOpenBoosters?.Invoke();
+    }
 
     /// <summary>Lets a pane with the chosen offer speak for the page.</summary>
     protected void ListenTo(ShopItemDetails details)
@@ -111,6 +133,8 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
     private List<AbstractShopEntry> m_entries = [];
     private ShopCategoryId m_currentShopCategory;
     private int m_currentIndex;
+
+    protected override bool SellsBoosters => m_currentShopCategory == ShopUI.PackCategoryId;
 
     public int NumPages => (m_entries.Count + ARTICLES_PER_PAGE - 1) / ARTICLES_PER_PAGE;
 
@@ -221,8 +245,6 @@ public sealed partial class BoosterUI : AbstractShopUI
     [Authored] private ToggleGroup m_toggleGroup;
     [Authored] private ShopItemDetails m_details;
     [Authored] private SceneObject m_gridContainerBlocker;
-    [Authored] private Button m_openBoostersButton;
-    [Authored] private Counter m_boosterCounter;
     [Authored] private SceneObject m_fxBuyXp;
     [Authored] private Image m_flyingPacket;
 
@@ -230,17 +252,6 @@ public sealed partial class BoosterUI : AbstractShopUI
     [Authored] private RectTransform m_ownPackets;
 
     private ShopItem[] m_items = [];
-
-    public event Action? OnOpenBoosters;
-
-    public Button OpenBoostersButton => m_openBoostersButton;
-
-    public void UpdateBoosterCount()
-    {
-        int total = ZepMain.PlayerProfile!.TotalBoosters;
-        m_boosterCounter.SetValue(total);
-        m_openBoostersButton.SceneObject.Active = total > 0;
-    }
 
     public override void RefreshEntries()
     {
@@ -292,7 +303,6 @@ public sealed partial class BoosterUI : AbstractShopUI
             tile.OnSelectedShopEntry += entry => m_details.Init(entry, 1);
             tile.OnSelectedArticle += article => m_details.Init(article, 1);
         }
-        m_openBoostersButton.Click += () => OnOpenBoosters?.Invoke();
         ListenTo(m_details);
         m_gridContainerBlocker.Active = false;
         RefreshEntries();
@@ -323,7 +333,7 @@ public sealed partial class BoosterUI : AbstractShopUI
     private void Arrive(Image packet)
     {
         packet.SceneObject.Destroy();
-        m_openBoostersButton.Transform.LocalScale = new(PULSE);
-        Tween.Scale(m_openBoostersButton.Transform, System.Numerics.Vector3.One, PULSE_SECONDS);
+        OpenBoostersButton.Transform.LocalScale = new(PULSE);
+        Tween.Scale(OpenBoostersButton.Transform, System.Numerics.Vector3.One, PULSE_SECONDS);
     }
 }

@@ -39,8 +39,10 @@ public sealed partial class BoosterController : Component, IDrag
     private readonly List<SceneObject> m_marks = [];
     private CanvasGroup m_canvasGroup = null!;
     private int m_turnedCards, m_destroyedCards;
-    private double m_lastTurned;
-    private bool m_lockDestruction;
+
+    /// <summary>When something last happened that the player looks at.</summary>
+    private double m_lastStep;
+    private bool m_lockDestruction, m_isBurning, m_isHurried;
     private Stage m_stage;
 
     /// <summary>How far the key has come. The pointer may turn cards at each of them.</summary>
@@ -114,17 +116,19 @@ public sealed partial class BoosterController : Component, IDrag
         if (m_stage != Stage.DEALT)
             return;
         m_stage = Stage.TURNING;
-        for (int i = 0; i < m_boosterCards.Count; i++)
+        var hidden = m_boosterCards.FindAll(static c => !c.IsRevealed);
+        for (int i = 0; i < hidden.Count; i++)
         {
-            var card = m_boosterCards[i];
+            var card = hidden[i];
             Tween.Call(SceneObject, i * NEXT_CARD, () => CardReveal(card));
         }
-        Tween.Call(SceneObject, m_boosterCards.Count * NEXT_CARD, () => m_stage = m_stage == Stage.TURNING ? Stage.TURNED : m_stage);
+        Tween.Call(SceneObject, hidden.Count * NEXT_CARD, () => m_stage = m_stage == Stage.TURNING ? Stage.TURNED : m_stage);
     }
 
     public void BurnAllCards()
     {
         m_hintPanel.Active = false;
+        (m_isBurning, m_lastStep) = (true, Clock.Now);
         for (int i = 0; i < m_boosterCards.Count; i++)
             m_boosterCards[i].BurnCard(i * NEXT_BURN);
     }
@@ -139,7 +143,7 @@ public sealed partial class BoosterController : Component, IDrag
     protected override void WhenStarted()
     {
         m_background.SceneObject.Active = m_stage != Stage.AWAY;
-        m_backgroundButton.Click += BurnAllCards;
+        m_backgroundButton.Click += Hurry;
     }
 
     protected override void WhenDestroyed()
@@ -159,6 +163,7 @@ public sealed partial class BoosterController : Component, IDrag
         m_boosterObject.Transform.LocalScale = Vector3.One;
         m_boosterObject.Active = false;
         m_turnedCards = m_destroyedCards = 0;
+        m_isBurning = m_isHurried = false;
         m_marked.Clear();
         m_boosterCards = [];
         yield return null;
@@ -210,7 +215,8 @@ public sealed partial class BoosterController : Component, IDrag
         m_boosterObject!.Active = true;
         Tween.Fade(m_canvasGroup, 1, FADE);
         m_background.SceneObject.Active = true;
-        m_backgroundButton.Interactable = false;
+        m_lastStep = Clock.Now; // whoever still tickles the packet sees its cards first
+        CheckDestruction();
         m_ribbon.Active = false;
         m_hintPanel.Active = true;
         ShowHint();
@@ -230,19 +236,32 @@ public sealed partial class BoosterController : Component, IDrag
             CardOverRareSound?.Invoke();
     }
 
-    /// <summary>When all lie open a press anywhere lets them go, but not the rest of those that turned the last one.</summary>
     private void OnCardClick(BoosterCard slot)
     {
-        if (!slot.IsRevealed)
+        if (slot.IsRevealed)
+            Hurry();
+        else
             CardReveal(slot);
-        else if (m_backgroundButton.Interactable && Clock.Now > m_lastTurned + LAST_LOOK)
+    }
+
+    /// <summary>A press anywhere goes on: it turns what still lies face down, then lets the cards go, then waits for no flame. The rest of a hasty press doesn't count.</summary>
+    private void Hurry()
+    {
+        if (!m_backgroundButton.Interactable || Clock.Now <= m_lastStep + LAST_LOOK)
+            return;
+        if (m_isBurning)
+            m_isHurried = true;
+        else if (AreAllTurned)
             BurnAllCards();
+        else
+            ForceAllCardDisplay();
     }
 
     private void CardReveal(BoosterCard slot)
     {
         if (slot == null || slot.IsRevealed)
             return;
+        m_lastStep = Clock.Now;
         slot.RotateCard();
         if (slot.Rarity == CardRarity.Common)
             CardReturnSound?.Invoke();
@@ -253,7 +272,7 @@ public sealed partial class BoosterController : Component, IDrag
     private void IncrementTurnedAndCheck(CardView view)
     {
         m_turnedCards++;
-        m_lastTurned = Clock.Now;
+        m_lastStep = Clock.Now;
         var card = view.TradingCard!;
         if (IsNew(card) && m_marked.Add(card.Id))
             Mark(view);
@@ -296,7 +315,7 @@ public sealed partial class BoosterController : Component, IDrag
     private void CheckDestruction()
     {
         if (m_boosterObject != null)
-            m_backgroundButton.Interactable = AreAllTurned && !m_lockDestruction;
+            m_backgroundButton.Interactable = !m_lockDestruction;
     }
 
     private void IncrementDestroyedAndCheck()
@@ -307,7 +326,8 @@ public sealed partial class BoosterController : Component, IDrag
 
     private IEnumerator FadeOut()
     {
-        yield return Waitable.Seconds(BURNING);
+        for (float burnt = 0; burnt < BURNING && !m_isHurried; burnt += Clock.Delta)
+            yield return null;
         Tween.Fade(m_canvasGroup, 0, FADE);
         yield return Waitable.Seconds(FADE);
         yield return End();

@@ -114,9 +114,15 @@ public sealed partial class OpenBoosterAnimationController : Component
     /// <summary>By the keyboard: the last packet of the list goes to the altar by itself and opens.</summary>
     public void ForceDragOpenBooster()
     {
-        if (m_boosterSacrifice != null || m_currentState != OpenBoosterState.IDLE || m_piles.Count == 0 || !CreateBooster(m_piles[^1]))
+        if (m_piles.Count > 0)
+            Serve(m_piles[^1]);
+    }
+
+    private void Serve(BoosterPile pile)
+    {
+        if (m_boosterSacrifice != null || m_currentState != OpenBoosterState.IDLE || !CreateBooster(pile))
             return;
-        m_boosterSacrifice!.Transform.Position = m_piles[^1].Transform.Position;
+        m_boosterSacrifice!.Transform.Position = pile.Transform.Position;
         BoosterClickSound?.Invoke();
         State = OpenBoosterState.DRAG;
         Run(Wait(0.2f, () => FinishDrag(0.15f, autoOpen: true)));
@@ -175,7 +181,20 @@ public sealed partial class OpenBoosterAnimationController : Component
     /// <summary>A component of an object, or of the nearest above it.</summary>
     public static T? FindInParents<T>(SceneObject? o) where T : Component => o == null ? null : o.Get<T>() is var own && own != null ? own : o.Above<T>();
 
-    protected override void WhenCreated() => m_splosion.Stop();
+    protected override void WhenCreated()
+    {
+        m_splosion.Stop();
+        m_altarTransform.SceneObject.GetOrAdd<EventListener>().OnPointerClick += _ => OnAltarClick();
+    }
+
+    /// <summary>The next packet of the same kind comes by itself, so that many are opened at one place.</summary>
+    private void OnAltarClick()
+    {
+        if (m_currentState != OpenBoosterState.IDLE)
+            OnSacrificeClick();
+        else if (m_piles.Count > 0)
+            Serve(m_piles.Find(p => p.BoosterId == m_currentBoosterId) is var pile && pile != null ? pile : m_piles[^1]);
+    }
 
     private static BoosterAsset? Find(BoosterId id) => GameSingleton.Instance.BoostersDictionary.GetBooster(id);
 

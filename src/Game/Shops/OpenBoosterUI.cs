@@ -35,7 +35,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     [Authored] private float m_holdTimeWaitToAuto = 0.5f;
 
     private float m_waitHoldAutoOpenBooster;
-    private bool m_isSubmitHeld, m_isExplained;
+    private bool m_isSubmitHeld, m_isExplained, m_hasOpened;
     private Routine m_waiting;
 
     public event Action? OnOpeningComplete;
@@ -182,6 +182,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     private void OnOpenFinished()
     {
         OnOpeningComplete?.Invoke();
+        m_hasOpened = true;
         BlockRaycasts = true;
         m_openBoosteranimationController.Finish();
         UpdateBoosterCount();
@@ -230,7 +231,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
         var place = (RectTransform)m_hint.Transform;
         place.OffsetMin = place.OffsetMin with { X = isTouched ? BESIDE_STARS : -place.OffsetMax.X };
         m_hint.Value = GameSingleton.GetText(isTouched ? nameof(i18nTextKey.TUTO_STATE_CLICK_ON_YOUR_BOOSTER_TO_OPEN)
-            : m_openBoosteranimationController.HasPiles ? "UI_SHOP_OPENING_DRAG" : "UI_SHOP_OPENING_NONE");
+            : !m_openBoosteranimationController.HasPiles ? "UI_SHOP_OPENING_NONE" : m_hasOpened ? "UI_SHOP_OPENING_NEXT" : "UI_SHOP_OPENING_DRAG");
         for (int i = 0; i < m_clicks.Count; i++)
             m_clicks[i].Colour = m_clicks[i].Colour.WithAlpha(state > OpenBoosterState.DROP + i ? 1 : 0.3f);
     }

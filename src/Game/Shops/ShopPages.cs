@@ -23,6 +23,7 @@ public abstract partial class ShopSubState : SubStateBehaviour<ShopSubState>
         ui.OnBuyShopEntry += Purchase.BuyShopEntry;
         ui.OnDetailShopEntry += Purchase.DisplayDetailUI;
         ui.OnDetailShopArticle += Purchase.DisplayDetailUI;
+        ui.OnOpenBoosters += static () => ShopModel.CurrentState = ShopModel.State.OpenBooster;
         ZepMain.FollowPlayer(this, ListenTo, StopListeningTo);
     }
 
@@ -30,12 +31,15 @@ public abstract partial class ShopSubState : SubStateBehaviour<ShopSubState>
     {
         player.OnZubelsUpdate += OnPlayerZubelsUpdate;
         player.OnShopItemsUpdate += RefreshEntries;
+        player.OnBoosterCountUpdate += Ui!.UpdateBoosterCount;
+        Ui.UpdateBoosterCount();
     }
 
     protected virtual void StopListeningTo(PlayerProfile player)
     {
         player.OnZubelsUpdate -= OnPlayerZubelsUpdate;
         player.OnShopItemsUpdate -= RefreshEntries;
+        player.OnBoosterCountUpdate -= Ui!.UpdateBoosterCount;
     }
 
     private void OnPlayerZubelsUpdate(uint now, uint before, bool fromReward)
@@ -59,8 +63,8 @@ public abstract partial class ShopArticlesListState : ShopSubState
 {
     public override IEnumerator Enter() => this.ShowPage<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI, ui =>
     {
-        RegisterEvents(ui);
         ui.Init(ShopModel.CurrentShopCategory);
+        RegisterEvents(ui);
     });
 }
 
@@ -86,22 +90,18 @@ public sealed partial class ShopBoosterPurchaseState : ShopSubState
     {
         base.ListenTo(player);
         player.OnBuyItemResult += TutoFirstBooster;
-        player.OnBoosterCountUpdate += m_ui.UpdateBoosterCount;
-        m_ui.UpdateBoosterCount();
     }
 
     protected override void StopListeningTo(PlayerProfile player)
     {
         base.StopListeningTo(player);
         player.OnBuyItemResult -= TutoFirstBooster;
-        player.OnBoosterCountUpdate -= m_ui.UpdateBoosterCount;
     }
 
     private void Fill(BoosterUI ui)
     {
         m_ui = ui;
         RegisterEvents(ui);
-        ui.OnOpenBoosters += static () => ShopModel.CurrentState = ShopModel.State.OpenBooster;
         this.AtEnd(CleanTuto);
     }
 

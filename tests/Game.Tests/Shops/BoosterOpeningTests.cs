@@ -145,6 +145,30 @@ public sealed class BoosterOpeningTests : IDisposable
         static List<Text> NewMarks() => [.. Scene.All<Text>().Where(static t => t.Value == GameSingleton.GetText("CARD_NEW"))];
     }
 
+    /// <summary>The first press of each packet brings it, then its cards are turned, and then they go.</summary>
+    [Fact]
+    public void Many_packets_are_opened_by_presses_at_one_place()
+    {
+        Enter(1, 3, 3, 3);
+        var table = ShopGame.At(Scene.All<RectTransform>().First(static t => t.Name == "altarTransform"));
+        table.Y = 610; // below the cards
+        for (int packet = 0; packet < 3; packet++)
+        {
+            Press(table);
+            WaitForCards();
+            Press(table);
+            m_game.Game.Until(() => Cards.TrueForAll(static c => c.IsRevealed), "all cards");
+            m_game.Bench.Frames(120);
+            Press(table);
+            m_game.Game.Until(() => Altar.State == OpenBoosterState.IDLE, "the next packet");
+            m_game.Bench.Frames(30);
+            m_game.Picture($"opening-next-{packet}");
+            // Of the kind that was opened last.
+            Assert.Equal(3 - packet, ZepMain.PlayerProfile!.TotalBoosters);
+        }
+        Assert.Equal(3u, Piles.Single().BoosterId.Value);
+    }
+
     [Fact]
     public void The_collection_leads_back_to_the_packets_and_the_shop_is_near()
     {

@@ -66,7 +66,13 @@ public sealed class ShopScreenTests : IDisposable
             m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
             m_game.Bench.Frames(40);
             m_game.Picture($"shop-{name}");
+            Assert.Equal(tab == "packsButton", Scene.All<Button>().Any(static b => b.Name == "openBoostersButton"));
         }
+
+        // Bundles have packets, too.
+        Click("packsButton");
+        Click("openBoostersButton");
+        m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
     }
 
     [Fact]
