@@ -24,11 +24,13 @@ public static class RewardClaims
     /// <summary>Quests with one gain share pages; others follow one another, in the same window. Without an answer in time the quests stay due.</summary>
     /// <param name="quests">All are claimed at once.</param>
     /// <param name="isTuto">The quests themselves aren't shown.</param>
-    /// <param name="canvasLevel">Where the window lies.</param>
-    public static IEnumerator ShowQuests(IReadOnlyList<PlayerQuest> quests, bool isTuto = false, CanvasLevel canvasLevel = CanvasLevel.Middle)
+    /// <param name="window">Has shown something else before, and stays open afterwards.</param>
+    public static IEnumerator ShowQuests(IReadOnlyList<PlayerQuest> quests, bool isTuto = false, RewardWindow? window = null)
     {
         if (quests.Count == 0)
             yield break;
+        if (window != null && CurrencyCountUI.Current is var purse && purse != null)
+            purse.CleanAllQueuedUpdates();
         UpdatePlayerQuestEvent? answer = null;
         using (var frame = new ClaimFrame())
         {
@@ -41,7 +43,7 @@ public static class RewardClaims
             yield break;
         }
         var claimed = quests.ToDictionary(q => q.Uuid);
-        yield return Show(canvasLevel, window => ShowAll(window, answer.QuestInfos, claimed, isTuto));
+        yield return Show(window, shown => ShowAll(shown, answer.QuestInfos, claimed, isTuto));
         if (claimed.Count == 0)
             yield break;
         EngineLog.Error($"quest not rewarded: {string.Join(",", claimed.Keys)}");
@@ -71,7 +73,7 @@ public static class RewardClaims
             yield break;
         var gains = EndOfGamesHelper.CreateEndOfGameGains(answer.Reward ?? new());
         gains.SetEndOfSeason((int)answer.Level);
-        yield return Show(CanvasLevel.Middle, window => window.Show(gains));
+        yield return Show(null, window => window.Show(gains, stays: true));
     }
 
     /// <summary>A new session may ask for everything again.</summary>
@@ -93,31 +95,33 @@ public static class RewardClaims
             bool shares = !isTuto && gains.IsSingle;
             if (page.Count > 0 && (!shares || page.Count == RewardUI.MAX_DISPLAYED_REWARDS))
             {
-                yield return window.Show(page);
+                yield return window.Show(page, stays: true);
                 page.Clear();
             }
             if (shares)
                 page.Add((quest, gains));
             else
-                yield return window.Show(gains, quest: isTuto || gains.HasGodUnlocked ? null : quest); // a god needs the whole stage
+                yield return window.Show(gains, quest: isTuto || gains.HasGodUnlocked ? null : quest, stays: true); // a god needs the whole stage
         }
         if (page.Count > 0)
-            yield return window.Show(page);
+            yield return window.Show(page, stays: true);
     }
 
     /// <summary>What is won waits in the counter until its panel is there.</summary>
-    private static IEnumerator Show(CanvasLevel canvasLevel, Func<RewardWindow, IEnumerator> show)
+    private static IEnumerator Show(RewardWindow? window, Func<RewardWindow, IEnumerator> show)
     {
         var counter = CurrencyCountUI.Current;
-        var window = new RewardWindow(canvasLevel);
+        var own = window == null ? new RewardWindow(CanvasLevel.Middle) : null;
         var kept = counter == null ? null : counter.Keep();
         try
         {
-            yield return show(window);
+            yield return show(window ?? own!);
+            if (own != null)
+                yield return own.Close();
         }
         finally
         {
-            window.Dispose();
+            own?.Dispose();
             kept?.Dispose();
             if (counter != null)
                 counter.CleanAllQueuedUpdates();

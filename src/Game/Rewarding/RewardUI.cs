@@ -25,6 +25,9 @@ public sealed partial class RewardUI : AnimatedMenu
 
     private const float WIDEST_PANEL = 1000, SCALE_ALONE = 1.3f;
 
+    /// <summary>In which the last page has gone before new ones.</summary>
+    private const float LAST_SECONDS = 0.5f;
+
     [Authored] private Button m_continueButton;
 
     /// <summary>Below all that is shown: a press beside the button goes on as well.</summary>
@@ -120,8 +123,15 @@ public sealed partial class RewardUI : AnimatedMenu
         yield return Sort();
     }
 
+    /// <summary>One that is open already stays, with its new pages.</summary>
     public override void Open()
     {
+        if (CurrentState == State.IDLE)
+        {
+            Pointers.SkipHaste();
+            m_showRewardRoutine = Run(ShowPage(m_rewards[0]));
+            return;
+        }
         m_hasBegun = false;
         base.Open();
         if (m_isListening)
@@ -234,6 +244,11 @@ public sealed partial class RewardUI : AnimatedMenu
         if (!m_hasPictures)
             yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
         m_hasPictures = true;
+        m_showRewardRoutine.Stop();
+        var last = m_rewards.SelectMany(static p => p).Where(static p => p.SceneObject.ActiveInScene).ToList();
+        last.ForEach(static p => p.Close());
+        for (float waited = 0; waited < LAST_SECONDS && last.Exists(static p => p.SceneObject.ActiveInScene); waited += Clock.Delta)
+            yield return null;
         (m_maxDisplayRewards, m_closeBetweenList, m_currentRewardsListIndex) = (Math.Min(panels, MAX_DISPLAYED_REWARDS), closesBetween, 0);
         foreach (var old in m_rewards.SelectMany(p => p))
             old.SceneObject.Destroy();

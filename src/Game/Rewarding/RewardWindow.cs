@@ -22,13 +22,20 @@ public sealed class RewardWindow(CanvasLevel canvasLevel) : UICreator.IScreenBlo
     /// <param name="endFight">How the fight ended that brought it.</param>
     /// <param name="quest">The quest that did.</param>
     /// <param name="panels">How many a page has at most.</param>
-    /// <param name="stays">The window stays open, as it is, until it is disposed of.</param>
+    /// <param name="stays">The window stays open, as it is, until it shows something else or is disposed of. So nothing shines through between two pages.</param>
     public IEnumerator Show(EndOfGameGains gains, EndFight? endFight = null, PlayerQuest? quest = null, int panels = RewardUI.MAX_DISPLAYED_REWARDS, bool stays = false)
         => Show(screen => screen.SetInfo(gains, endFight, quest, panels), stays);
 
     /// <summary>The same for quests that share a page, each with its only gain.</summary>
-    public IEnumerator Show(IReadOnlyList<(PlayerQuest Quest, EndOfGameGains Gains)> quests)
-        => quests is [var (quest, gains)] ? Show(gains, quest: quest) : Show(screen => screen.SetInfo(quests), stays: false);
+    public IEnumerator Show(IReadOnlyList<(PlayerQuest Quest, EndOfGameGains Gains)> quests, bool stays = false)
+        => quests is [var (quest, gains)] ? Show(gains, quest: quest, stays: stays) : Show(screen => screen.SetInfo(quests), stays);
+
+    /// <summary>For one that has stayed open.</summary>
+    public IEnumerator Close()
+    {
+        if (m_screen != null)
+            yield return m_screen.CloseCoroutine();
+    }
 
     private IEnumerator Show(Func<RewardUI, IEnumerator> fill, bool stays)
     {

@@ -27,6 +27,8 @@ public abstract partial class WinTrackUI : Component
         (previous, now) = (Math.Clamp(previous, 0, MOST), Math.Clamp(now, 0, MOST));
         SceneObject.Active = true;
         Show(previous);
+        if (previous == 0)
+            m_title.Value = GameSingleton.GetText(TitleKey, now); // nobody reads of no wins after one
         yield return Waitable.Seconds(REST);
         if (now == 1 && previous != 1)
         {

@@ -29,22 +29,28 @@ public sealed class AfterFightTests
         game.Click(game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
 
         int pages = 0, page = -1, shown = 0, presses = 0;
+        HashSet<RewardUI> windows = [];
         game.Until(() =>
         {
             if (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) is var rewards && rewards != null)
             {
                 pages = Math.Max(pages, rewards.PageCount);
                 (page, shown) = (rewards.Page, rewards.Page == page ? shown + 1 : 0);
+                windows.Add(rewards);
+                if (presses > 0)
+                    Assert.NotEqual(AnimatedMenu.State.CLOSING, rewards.CurrentState); // the board would shine through
                 if (shown == LONG)
                 {
+                    Assert.DoesNotContain(Scene.All<Text>(), static t => t.Value == "No wins today");
                     presses++;
                     game.Click(rewards, "continueButton");
                 }
             }
             return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
         }, "the choice of the next fight");
+        Assert.Single(windows);
         Assert.InRange(pages, 2, 3); // coins, rank
-        Assert.InRange(presses, pages, 3); // a quest has a window of its own
+        Assert.InRange(presses, pages, 3); // a quest has a page of its own
         Assert.Equal(2, ZepMain.PlayerProfile!.PlayerRank!.Level);
 
         game.Bench.Frames(30);

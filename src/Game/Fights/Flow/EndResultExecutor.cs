@@ -46,15 +46,11 @@ public static class EndResultExecutor
         {
             yield return DungeonState.ShowChests(owner, waiter.Gains.DungeonRewards!, info.FightConfig.Rows, stays: !hasGains && quests.Count == 0);
         }
+        var window = new RewardWindow(CanvasLevel.Standard);
+        owner.AtEnd(window.Dispose);
         if (hasGains)
-        {
-            var window = new RewardWindow(CanvasLevel.Standard);
-            owner.AtEnd(window.Dispose);
-            yield return window.Show(waiter.Gains, end, panels: 1, stays: quests.Count == 0);
-            if (quests.Count > 0)
-                window.Dispose();
-        }
-        yield return RewardClaims.ShowQuests(quests, canvasLevel: CanvasLevel.Standard);
+            yield return window.Show(waiter.Gains, end, panels: 1, stays: true);
+        yield return RewardClaims.ShowQuests(quests, window: window);
         if (end == EndFight.Win && !info.OpponentIsIA && !info.IsSpectator)
             yield return RatingPopupUI.DisplayEnumerator();
         GameSingleton.Instance.BlurBoard(false, o);
