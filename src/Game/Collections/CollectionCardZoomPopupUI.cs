@@ -19,6 +19,9 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
 
     private const float TOOLTIP_SECONDS = 0.2f, TOOLTIP_STEP = 0.05f, TOOLTIP_CLOSE_SECONDS = 0.1f;
 
+    /// <summary>As many names are read.</summary>
+    private const int MOST_GODS = 4;
+
     private readonly List<CardView> m_cardViews = [];
 
     [Authored] private RectTransform m_cardFXDummy;
@@ -299,8 +302,9 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         m_craftButton.Interactable = craft == CraftAvailability.Ok && isFree;
         m_recyclableButton.Interactable = recycle.Has(RecycleAvailability.Ok) && isFree && m_enableRecycling;
         m_rollBackButton.Interactable = rollback.Has(RecycleAvailability.Ok) && isFree && m_enableRecycling;
-        m_infoRecycleText.Value = Text(CardRefusals.Of(recycle));
-        m_infoCraftText.Value = Text(CardRefusals.Of(craft, type));
+        string gods = GodsWith(m_tradingCard.CardDataAsset.Id);
+        m_infoRecycleText.Value = Text(CardRefusals.Of(recycle), gods);
+        m_infoCraftText.Value = Text(CardRefusals.Of(craft, type), gods);
         Explain(m_recycleText, m_infoRecycleText.Value, GameSingleton.GetText(i18nTextKey.UI_CRAFT_SELL));
         Explain(m_craftText, m_infoCraftText.Value, GameSingleton.GetText(ONE_MORE));
 
@@ -314,7 +318,15 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         ShowEvolutiveCard(craft);
     }
 
-    private static string Text(i18nTextKey? key) => key is { } text ? GameSingleton.GetText(text) : "";
+    /// <summary>In whose decks the card comes; nobody reads through all of them.</summary>
+    private static string GodsWith(CardDataId card)
+    {
+        var main = Rules.GetMainTradingCard(card);
+        var gods = main == null ? [] : ZepMain.DeckConfiguration!.DeckPresetsUnlockable.Where(d => d.CardGuids.Contains(main.Id)).Select(static d => i18n.DisplayedText(d.God)).ToList();
+        return string.Join(", ", gods.Count > MOST_GODS ? [.. gods.Take(MOST_GODS - 1), "…"] : gods);
+    }
+
+    private static string Text(i18nTextKey? key, string gods) => key is { } text ? GameSingleton.GetText(text, gods) : "";
 
     private void Explain(Text text, string refusal, string otherwise)
         => (text.Value, text.Colour) = refusal.Length > 0 ? (refusal, m_errorColor) : (otherwise, m_xpGainText.Colour);

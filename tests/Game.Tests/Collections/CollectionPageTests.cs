@@ -249,7 +249,7 @@ public sealed class CollectionPageTests : IDisposable
         var regular = m_page.FilteredCards.Where(c => rules.DisplayType(c.Data!) == CardDisplayType.Regular && c.CardData!.Exclusivity == ExclusivityType.None).ToList();
         var spare = regular.First(c => !c.Data!.IsFoil && !cards.PresetTradingCards.Contains(c.Id));
         var foil = m_page.FilteredCards.First(c => c.Data!.IsFoil && c.CardDataAsset == spare.CardDataAsset);
-        var preset = regular.First(c => cards.PresetTradingCards.Contains(c.Id));
+        var preset = regular.First(c => c.CardData!.GodType != God.None && cards.PresetTradingCards.Contains(c.Id)); // only one god has it
         var changed = regular.First(c => c.CardData!.Rarity == CardRarity.Gold && !c.Data!.IsFoil && !cards.PresetTradingCards.Contains(c.Id) && c != spare);
         int most = ZepMain.DeckConfiguration.GetMaxPerDeck(spare.CardData!.Rarity);
 
@@ -298,8 +298,9 @@ public sealed class CollectionPageTests : IDisposable
             Player.SetFragments(fragments, fromReward: false);
             Look(card);
             Show($"card-state-{name}");
-            string made = making is { } key ? GameSingleton.GetText(key) : GameSingleton.GetText("COLLECTION_CRAFT_TEXT");
-            Assert.Equal((name, canMake, canRecycle, GameSingleton.GetText(recycling), made), (name, Zoom.CraftButton.IsInteractable,
+            string god = ZepMain.DeckConfiguration!.DeckPresetsUnlockable.FirstOrDefault(d => d.CardGuids.Contains(card.Id)) is { } deck ? i18n.DisplayedText(deck.God) : "";
+            string made = making is { } key ? GameSingleton.GetText(key, god) : GameSingleton.GetText("COLLECTION_CRAFT_TEXT");
+            Assert.Equal((name, canMake, canRecycle, GameSingleton.GetText(recycling, god), made), (name, Zoom.CraftButton.IsInteractable,
                 GameBench.Find<Button>(Zoom, "recyclableButton").IsInteractable, GameBench.Find<Text>(Zoom, "recycleText").Value, GameBench.Find<Text>(Zoom, "craftText").Value));
         }
     }
