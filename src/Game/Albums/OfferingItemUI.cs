@@ -19,6 +19,8 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
     /// <summary>The same picture on the locked side, in the dark.</summary>
     [Authored] private Image? m_shade;
 
+    private Colour? m_usualColour;
+
     public event Action<OfferingItemUI>? OnClick;
     public event Action<OfferingItemUI>? OnEnter;
     public event Action<OfferingItemUI>? OnExit;
@@ -119,6 +121,7 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
     /// <summary>What comes next to the page says how many fights that takes, the rest only at which level.</summary>
     private void ShowOrigin(Text text)
     {
+        text.Colour = m_usualColour ??= text.Colour; // another offering may have stood here
         switch (Offering.Origin)
         {
             case OfferingOriginEvolutiveCard card:

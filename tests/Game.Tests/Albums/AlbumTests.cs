@@ -105,6 +105,15 @@ public sealed class AlbumTests
         }
         Assert.Equal(["Next: one fight with Wickling", "Wickling, level 4"], Words().Take(2));
 
+        // A place that is used again is gold only for what comes next.
+        var locked = album.GetSheets(OfferingType.Story)[0].Offerings.Where(static o => o!.Status == OfferingStatus.Locked).ToList();
+        var place = Scene.All<OfferingItemUI>().Single(i => i.Offering == locked[0]);
+        var words = new List<Text>();
+        place.SceneObject.AllBelow(words);
+        var gold = words.Single(static t => t.Name == "obtention").Colour;
+        place.Set(locked[1]!, inCollection: true);
+        Assert.NotEqual(gold, words.Single(static t => t.Name == "obtention").Colour);
+
         List<string> Words() => [.. album.GetSheets(OfferingType.Story)[0].Offerings.Where(static o => o!.Status == OfferingStatus.Locked).Select(static o =>
         {
             var texts = new List<Text>();
