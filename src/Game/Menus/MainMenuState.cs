@@ -3,10 +3,12 @@ using Corvane.ZEP.Albums;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Decks;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Questing;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tournaments;
 
@@ -68,8 +70,25 @@ public sealed partial class MainMenuState : MainStateBehaviour
         ui.OnTournamentClick += () => Goto<TournamentState>();
         ui.OnCollectionClick += () => Goto<CardCollectionState>().AddPreviousMenu<MainMenuState>();
         ui.OnOfferingsClick += () => Goto<OfferingsState>().AddPreviousMenu<MainMenuState>();
+        ui.QuestSummary.OnQuestClick += GoTo;
         RegisterShopEvents(ui);
         ui.OnNewQuestsDisplayed += LaunchNextOverlay;
+    }
+
+    /// <summary>To the page on which a quest is done, as its own button leads there.</summary>
+    private void GoTo(PlayerQuest quest)
+    {
+        var ui = m_ui!;
+        if (quest.Trigger is CreateDeckQuestTrigger)
+            Goto<DeckSelectionState>().AddPreviousMenu<MainMenuState>();
+        else
+            (quest.Trigger switch
+            {
+                CreateCardQuestTrigger => ui.CollectionButton,
+                DraftMatchEndTrigger => ui.DraftButton,
+                { Conditions: var conditions } when conditions.Exists(static c => c is InDungeonRoomCondition) => ui.DungeonButton,
+                _ => ui.PlayButton,
+            }).Press();
     }
 
     private void ListenTo(PlayerProfile player)

@@ -244,12 +244,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
         ShowLocks();
         UpdateTournamentButton();
         m_boosterButtonAnimated.SceneObject.Active = m_wheelButtonAnimated.SceneObject.Active = m_specialPackButtonAnimated.SceneObject.Active = false;
-        // Once a tile has gone, the next one moves up.
-        foreach (var tile in new[] { m_boosterButtonAnimated, m_wheelButtonAnimated })
-        {
-            PlaceOf(tile).Active = false;
-            tile.OnCloseComplete += () => PlaceOf(tile).Active = false;
-        }
+        PlaceOf(m_boosterButtonAnimated).Active = PlaceOf(m_wheelButtonAnimated).Active = false;
     }
 
     protected override void WhenDestroyed() => ShowTopButtons(false);
@@ -277,11 +272,15 @@ public sealed partial class MainMenuUI : AnimatedMenu
             topUI.LadderButtonVisible = topUI.OfferingButtonVisible = shown;
     }
 
+    /// <summary>A tile that comes stands after the others, and the place of one that goes is left free: no press finds another tile than the last one did.</summary>
     private static void Show(AnimatedMenu tile, bool shown)
     {
         if (shown && !tile.IsOpen)
         {
-            PlaceOf(tile).Active = true;
+            var place = PlaceOf(tile);
+            if (!place.Active)
+                place.Transform.Index = int.MaxValue;
+            place.Active = true;
             tile.Open();
         }
         else if (!shown)

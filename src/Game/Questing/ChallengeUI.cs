@@ -44,6 +44,9 @@ public sealed partial class ChallengeRewardDictionary : DataAsset
 /// <summary>A quest as a card: what to do, how far it is, and what there is to win. A layout may leave out any of its parts.</summary>
 public sealed partial class ChallengeUI : Component
 {
+    /// <summary>Seconds in which a press beside the question only closes it.</summary>
+    private const double ANSWER = 0.5;
+
     [Authored] private Text? m_challengeType, m_introText, m_title, m_description, m_gainDescription, m_gainQuantityText;
     [Authored] private Image? m_gainSprite;
     [Authored] private Image? m_illustration;
@@ -59,6 +62,9 @@ public sealed partial class ChallengeUI : Component
     /// <summary>Shows and hides the other one, so that no quest is given away by a slip.</summary>
     [Authored] private Button? m_displayResetButton;
 
+    /// <summary>Leads to where the quest is done.</summary>
+    [Authored] private Button? m_wayButton;
+
     [Authored] private SceneObject? m_progressContainer;
     [Authored] private Text? m_progressText;
     [Authored] private AbstractLoadingBar? m_progressBar;
@@ -67,6 +73,9 @@ public sealed partial class ChallengeUI : Component
     [Authored] private string m_introTextForOnceTuto = "", m_introTextForOnceOther = "", m_introTextForEveryDay = "", m_introTextForOther = "";
 
     private bool m_dailyResetAvailable, m_reward, m_hasPictures;
+    private double m_lastAsked = double.MinValue;
+
+    public event Action<PlayerQuest>? OnWayClick;
 
     public PlayerQuest? Info { get; private set; }
 
@@ -87,10 +96,22 @@ public sealed partial class ChallengeUI : Component
     }
 
     [Callable]
-    public void SwitchResetButton() => m_resetButton!.SceneObject.Active = !m_resetButton.SceneObject.Active;
+    public void SwitchResetButton()
+    {
+        m_resetButton!.SceneObject.Active = !m_resetButton.SceneObject.Active;
+        m_lastAsked = Clock.Real;
+    }
 
     protected override void WhenCreated()
     {
+        if (m_wayButton != null)
+        {
+            m_wayButton.Click += () =>
+            {
+                if (Clock.Real > m_lastAsked + ANSWER)
+                    OnWayClick?.Invoke(Info!);
+            };
+        }
         if (m_resetButton != null)
             m_resetButton.Click += ResetClicked;
         if (!DisplayResetButtonOnClick)
@@ -116,6 +137,8 @@ public sealed partial class ChallengeUI : Component
         Write(m_description, quest.DisplayedDescription);
         if (m_tickImage != null)
             m_tickImage.SceneObject.Active = quest.QuestState != QuestStatus.Started;
+        if (m_wayButton != null)
+            m_wayButton.Interactable = quest.QuestState == QuestStatus.Started;
         if (m_illustration != null)
             Run(Illustrate(m_illustration, quest));
         SetupRewards(quest);

@@ -54,6 +54,9 @@ public sealed class PlayerQuest : IEquatable<PlayerQuest>
 
     public bool IsHidden => Record.Hidden;
 
+    /// <summary>What the player has to do.</summary>
+    public QuestTrigger Trigger => Record.Trigger;
+
     public string DisplayedName => i18n.DisplayedName(Uuid);
 
     public string DisplayedDescription => i18n.DisplayedDescription(Uuid);

@@ -29,6 +29,9 @@ public sealed partial class QuestSummaryUI : Component
     [Authored]
     public event Action? OnFxPlayed;
 
+    /// <summary>The player wants to do it now.</summary>
+    public event Action<PlayerQuest>? OnQuestClick;
+
     /// <param name="newQuests">Those that the player hasn't seen.</param>
     /// <param name="runningQuests">The others.</param>
     /// <param name="dailyResetAvailable">One of them may be exchanged today.</param>
@@ -113,6 +116,7 @@ public sealed partial class QuestSummaryUI : Component
         {
             var cell = m_questTemplate.Copy(m_questsContainer);
             cell.SceneObject.Active = false;
+            cell.OnWayClick += quest => OnQuestClick?.Invoke(quest);
             m_questListUI.Add(cell);
         }
         return m_questListUI[index];

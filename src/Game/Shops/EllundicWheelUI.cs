@@ -15,6 +15,9 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
     /// <summary>Seconds that the server may take.</summary>
     private const float PATIENCE = 10;
 
+    /// <summary>Seconds in which the player notices that the wheel has gone by itself.</summary>
+    private const double LEAVING = 1;
+
     private const int SLOTS = 12, ROUNDS = 5;
     private const float SLOT = 360f / SLOTS, TURNING = 4.4f, PRIZE = 1.3f, SWELL = 1.15f;
 
@@ -147,8 +150,10 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         OnClose += () => rewards.Freezed = false;
         OnRewardClosed += () =>
         {
-            if (ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.EllundicWheel) && ZepMain.PlayerProfile.WheelTokens == 0)
-                Close();
+            if (!ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.EllundicWheel) || ZepMain.PlayerProfile.WheelTokens > 0)
+                return;
+            Pointers.SkipEcho(LEAVING); // whoever goes on pressing means the wheel
+            Close();
         };
     }
 

@@ -214,6 +214,47 @@ public sealed class MainMenuTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(10, typeof(Corvane.ZEP.Decks.DeckSelectionState))]
+    [InlineData(11, typeof(Corvane.ZEP.Collections.CardCollectionState))]
+    [InlineData(1, typeof(MatchMakingState))]
+    public void A_quest_leads_to_where_it_is_done(uint id, Type page)
+    {
+        Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
+        SeeNewQuests();
+        var cell = Scene.All<ChallengeUI>().First(static c => c.SceneObject.Above<QuestSummaryUI>() != null);
+        var data = ZepMain.QuestManager.GetQuestData(id)!;
+        cell.SetInfo(new(new() { QuestId = id }, data), dailyResetAvailable: false, reward: false);
+        m_game.Bench.Frames(5);
+        m_game.Click(cell.SceneObject.Get<Button>()!);
+        m_game.Until(() => MainStateMachine.Instance!.CurrentState!.GetType() == page, page.Name);
+        m_game.Bench.Frames(90);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, $"quest-leads-{id}.png"));
+    }
+
+    /// <summary>The last turn of the wheel has brought a packet.</summary>
+    [Fact]
+    public void No_tile_takes_the_place_of_another_under_the_hand()
+    {
+        Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
+        SeeNewQuests();
+        var wheel = Shops.ShopGame.At(Find("wheelButton"));
+        RewardTests.OnServer(m_game, (realm, client) => realm.Purse.Give(client, new() { BoosterUUID = { 1 } }));
+        m_game.Until(static () => Scene.All<Button>().Any(static b => b.Name == "boosterButton"), "the packet");
+        m_game.Bench.Frames(60);
+        Assert.Equal(wheel, Shops.ShopGame.At(Find("wheelButton")));
+        ZepMain.PlayerProfile!.SetWheelTokens(0, fromReward: false);
+        m_game.Until(static () => !Scene.All<Button>().Any(static b => b.Name == "wheelButton"), "no wheel");
+        m_game.Bench.Frames(60);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, "menu-no-wheel.png"));
+        m_game.Bench.Press(wheel.X, wheel.Y);
+        m_game.Bench.Release();
+        m_game.Bench.Frames(30);
+        Assert.True(MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _));
+    }
+
     [Fact]
     public void Quests_keep_their_places_whichever_was_counted_last()
     {
