@@ -474,7 +474,7 @@ public sealed class EveningTests
         game.Until(() =>
         {
             var rewards = UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI);
-            if (rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE)
+            if (rewards != null && rewards.CurrentState == AnimatedMenu.State.IDLE && rewards.Page < rewards.PageCount)
             {
                 game.Bench.Frames(RewardTests.LongLook);
                 RewardTests.Picture($"after-fight-{pages.Count}");
