@@ -7,6 +7,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Rules;
 
 namespace Engine.ContentBuilder;
 
@@ -209,7 +210,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             Report(nameof(card.CostAP), "is missing, so the card costs nothing; write it also where it is 0", isDoubt: true);
         if (CardMeaning.FindUnseen(card, set.Rules.GetValueOrDefault(card.Id, []), file.RootElement.TryGetProperty(MODEL, out var view) ? view.ToString() : "") is { } unseen)
             Report(MODEL, unseen, isDoubt: true);
-        if (MakeModel(card, file.RootElement) is { } model)
+        if (MakeModel(card, file.RootElement, set.Rules.GetValueOrDefault(card.Id, [])) is { } model)
         {
             string name = NameOf(set, card.Id);
             if (card is SummonCardData && archive(ArchiveOfModel(card, name)).Assets.Exists(a => a.Entry.Path == name + ContentScanner.SOUNDS))
@@ -253,7 +254,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     }
 
     /// <summary>How the card looks and moves in a fight; its file may say more under "View".</summary>
-    private XElement? MakeModel(CardData card, JsonElement file)
+    private XElement? MakeModel(CardData card, JsonElement file, IReadOnlyList<CardRule> rules)
     {
         XElement? model = card switch
         {
@@ -263,6 +264,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
                 new XAttribute("spawnDelay", "0.12")),
             _ => null,
         };
+        if (card is AoeCardData met && AreaStep.Of(met, rules) is var step && step != default)
+            model!.Add(new XAttribute("throws", step.Throws), new XAttribute("halts", step.Halts ? "yes" : "no"));
         if (model != null && file.TryGetProperty(MODEL, out var members) && members.ValueKind == JsonValueKind.Object)
         {
             foreach (var member in members.EnumerateObject())

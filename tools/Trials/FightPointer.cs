@@ -66,6 +66,17 @@ internal sealed class FightPointer(GameBench game)
         const float FAR = 165;
         var left = ((RectTransform)card.Transform).Rect.Min.X;
         int slot = Hand.HandViewLayout.IndexOf(card);
+        // Beside a card that is read one sees the outer edges of the others.
+        if (Hand.HandViewLayout.ReadCard is var read && read != null && read != card)
+        {
+            bool isRight = slot > Hand.HandViewLayout.IndexOf(read);
+            var (own, other) = (((RectTransform)card.Transform).Rect, read.Visual.Rect);
+            float edge = card.Transform.ToLocal(read.Visual.ToWorld(new(isRight ? other.Max.X : other.Min.X, 0, 0))).X;
+            var next = Hand.Cards[slot + (isRight ? -1 : 1)];
+            if (next != read)
+                edge = card.Transform.ToLocal(next.Transform.Position).X + (isRight ? own.Max.X : own.Min.X);
+            return card.Transform.ToWorld(new((edge + (isRight ? own.Max.X : own.Min.X)) / 2, 150, 0));
+        }
         float strip = slot + 1 >= Hand.CardCount ? 2 * FAR : card.Transform.ToLocal(Hand.Cards[slot + 1].Transform.Position).X;
         return card.Transform.ToWorld(new(left + Math.Min(FAR, strip / 2), 150, 0));
     }

@@ -233,6 +233,7 @@ public sealed class MissionRoutine
 
     public IEnumerator Execute(TutoMissionUI missionUI, float duration)
     {
+        TutoManager.IsMissionShown = true;
         missionUI.Open();
         missionUI.OnNextClick += OnMissionNextClick;
         double begin = Clock.Now;
@@ -243,6 +244,7 @@ public sealed class MissionRoutine
         }
         missionUI.OnNextClick -= OnMissionNextClick;
         missionUI.Close();
+        TutoManager.IsMissionShown = false;
     }
 
     private void OnMissionNextClick() => m_click = true;
@@ -298,8 +300,11 @@ public sealed class TooltipRoutine
     /// <param name="foot">The lower end of what it points at, for when there is no room above.</param>
     public IEnumerator Execute(string text, Vector3 worldPosition, TooltipUISide side, float duration, bool withBlocker, SceneObject? illustration = null, Vector3? foot = null)
     {
+        while (TutoManager.IsMissionShown && !TutoManager.IsLeaving)
+            yield return null;
         var tooltip = DisplayUITooltip(text, worldPosition, side, illustration, foot);
-        return tooltip == null ? Nothing() : Execute(tooltip, duration, withBlocker);
+        if (tooltip != null)
+            yield return Execute(tooltip, duration, withBlocker);
     }
 
     public IEnumerator Execute(TooltipUI tooltip, float duration, bool withBlocker)

@@ -82,7 +82,7 @@ public static partial class TutoManager
         OnBeforeStartOfTurn = OnAfterStartOfTurn = null;
         (OnEndTurnClick, LockOnCardDragEnd, OnMulliganTerminated, OnMulliganFullyOver) = (null, null, null, null);
         (OverrideCardMovementAnimParam, OverrideCardMovementScript) = (null, null);
-        (IsInDialog, ActiveEndTurnButton, PAReserveHighlight) = (false, true, false);
+        (IsInDialog, IsMissionShown, ActiveEndTurnButton, PAReserveHighlight) = (false, false, true, false);
         Aside = null;
         LastWords.Clear();
     }

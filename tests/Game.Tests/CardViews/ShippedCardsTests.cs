@@ -31,6 +31,8 @@ public sealed class ShippedCardsTests
         var well = Load<AoeDefinition>("wishing-well");
         Assert.Equal("glyph-wishing-well", well.PrefabName);
         Assert.NotNull(Load<VectorClipAsset>(well.PrefabName));
+        // The board foretells with it where creatures will stop.
+        Assert.Equal((3, 0), (Load<AoeDefinition>("trampoline").Throws, well.Throws));
 
         T Load<T>(string name) where T : Asset
         {

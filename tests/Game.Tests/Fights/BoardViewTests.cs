@@ -286,6 +286,22 @@ public sealed class BoardViewTests : IDisposable
         way.Release();
     }
 
+    /// <summary>The server throws whoever steps on the trampoline three cells on.</summary>
+    [Fact]
+    public void The_drawn_way_goes_over_an_area_as_the_creature_will()
+    {
+        const uint TRAMPOLINE = 3022;
+        Show(0, 4, inhabited: true, cards: static kind => kind == CardType.Aoe ? TRAMPOLINE : Known(kind));
+        var way = new MovementTooltip();
+        var loading = AssetBundleManager.LoadAsset<MovementTooltipDefinition>(AssetBundleUtility.MatchPrefabFactories, "OwnWay");
+        m_bench.Until(() => loading.IsDone);
+        way.Create(loading.GetAsset<MovementTooltipDefinition>()!, new(2, 3), FightSide.Allied, movementPoints: 2, untilOvrin: true);
+        m_bench.Frames(60);
+        Assert.Equal(["start", "path", "waypoint", "path", "path", "path", "end"], Enumerable.Range(2, 7).Select(x => Scene.All<SpriteRenderer>()
+            .Single(r => r.Name.StartsWith("movement_tooltip_", StringComparison.Ordinal) && r.Transform.Parent == Board.GetBoardCell(new Coords(x, 3))!.Transform).Name.Split('_')[^1]));
+        way.Release();
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(1)]

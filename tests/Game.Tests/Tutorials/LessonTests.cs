@@ -72,9 +72,14 @@ public sealed class LessonTests(ITestOutputHelper output)
         var player = new Pupil(game);
         game.SignIn();
         player.Learn(1, () => player.Turn == 8 && FightPointer.IsMyTurn && FightPointer.Screen.EndOfTurnButton.Interactable && !Reads());
+        // What is to be done lies over the board, and nothing is explained behind it.
+        GameSingleton.Instance.Run(new MissionRoutine().Execute(TutoManager.Ui.Mission2, 2));
         GameSingleton.Instance.Run(new TooltipRoutine().Execute("A hint that waits for a press.", System.Numerics.Vector3.Zero, TooltipFactory.TooltipUISide.Top, 60, true));
-        game.Bench.Frames(5);
-        Assert.True(Reads());
+        game.Bench.Frames(60);
+        Assert.True(TutoManager.Ui.Mission2.IsOpen);
+        Assert.False(Reads());
+        game.Until(Reads, "the hint");
+        Assert.False(TutoManager.Ui.Mission2.IsOpen);
         var camera = GameSingleton.Instance.CameraBoard!;
         game.Click(GameBench.Find<Button>(FightPointer.Screen, "menuButton"), camera);
         game.Bench.Frames(30);

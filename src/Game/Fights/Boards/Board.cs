@@ -259,11 +259,12 @@ public sealed partial class Board : Component
     public void HideTrap(BoardCell cell) => m_cellCollection.HideTrap(cell);
 
     /// <summary>Raises the way that a summon will go.</summary>
-    public void ShowMovementTooltip(Coords start, FightSide side, int movementPoints, bool untilOvrin)
+    /// <param name="stops">The columns in which its moves end, if areas throw it about.</param>
+    public void ShowMovementTooltip(Coords start, FightSide side, int movementPoints, bool untilOvrin, IReadOnlySet<int>? stops = null)
     {
         // The first player's walk up the columns, whoever looks on.
         if (movementPoints > 0)
-            m_cellCollection.ShowMovementTooltip(start, side.IsMine() != IsoWorld.Reversed ? 1 : -1, movementPoints, untilOvrin);
+            m_cellCollection.ShowMovementTooltip(start, side.IsMine() != IsoWorld.Reversed ? 1 : -1, movementPoints, untilOvrin, stops);
     }
 
     public void HideMovementTooltip() => m_cellCollection.HideMovementTooltip();

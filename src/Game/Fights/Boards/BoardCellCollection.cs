@@ -18,7 +18,7 @@ public sealed partial class BoardCellCollection : Component
     // Out of sight, until the intro raises them.
     private const float SUNK = -25;
 
-    private const string SPAWN_INDICATOR = "spawn_indicator", SEPARATOR_LEFT = "side_separator_left", SEPARATOR_RIGHT = "side_separator_right", CLOSED = "closed";
+    private const string SPAWN_INDICATOR = "spawn_indicator", SEPARATOR_LEFT = "side_separator_left", SEPARATOR_RIGHT = "side_separator_right", CLOSED = "closed", SIDE = "side";
 
     // Every other line, so that lines can be told apart.
     private static readonly Colour s_alternate = new(0.9f, 0.9f, 0.9f);
@@ -36,6 +36,9 @@ public sealed partial class BoardCellCollection : Component
 
     /// <summary>Of lines that the fight leaves out.</summary>
     [Authored] private Sprite m_blockedCell;
+
+    /// <summary>Over the cells of each half, whatever its god's colours are: those of the discs under creatures.</summary>
+    [Authored] private Colour m_ownSide = Colour.Clear, m_rivalSide = Colour.Clear;
 
     [Authored] private float m_movementTooltipHeight = 0.2f;
     [Authored] private float m_movementTooltipWaypointHeight = 0.35f;
@@ -153,7 +156,8 @@ public sealed partial class BoardCellCollection : Component
     /// <summary>Raises the way of a summon, a little higher where each of its moves ends.</summary>
     /// <param name="direction">1 up the columns, -1 down.</param>
     /// <param name="untilOvrin">Further than one move, up to the relics.</param>
-    public void ShowMovementTooltip(Coords start, int direction, int movementPoints, bool untilOvrin)
+    /// <param name="stops">The columns where its moves end; without them each is as long as it can be.</param>
+    public void ShowMovementTooltip(Coords start, int direction, int movementPoints, bool untilOvrin, IReadOnlySet<int>? stops = null)
     {
         HideMovementTooltip();
         int count = direction > 0 ? BoardHelper.COLUMNS - 1 - start.x : start.x, started = 0;
@@ -162,7 +166,7 @@ public sealed partial class BoardCellCollection : Component
             var cell = GetCell(new Coords(start.x + i * direction, start.y));
             if (cell == null)
                 return;
-            bool isWaypoint = i > 0 && movementPoints > 0 && i % movementPoints == 0;
+            bool isWaypoint = stops?.Contains(start.x + i * direction) ?? (i > 0 && movementPoints > 0 && i % movementPoints == 0);
             if (Raise(cell, isWaypoint ? m_movementTooltipWaypointHeight : m_movementTooltipHeight, m_movementTooltipTweebDuration,
                 m_movementTooltipTweenDelta * started))
                 started++;
@@ -310,17 +314,18 @@ public sealed partial class BoardCellCollection : Component
     private void SetupLine(int x, Sprite? sprite, Sprite? indicator, bool spawnable, Colour colour)
     {
         var (first, end) = (IsoWorld.LineOffset, IsoWorld.LineOffset + Lines);
+        var side = sprite == null ? Colour.Clear : x < BoardHelper.COLUMNS / 2 ? m_ownSide : m_rivalSide;
         for (int y = 0; y < BoardHelper.MAX_ROWS; y++)
         {
             var cell = m_cells[x * BoardHelper.MAX_ROWS + y];
             if (y < first || y >= end)
-                SetupCell(cell, sprite == null ? null : m_blockedCell, null, false, false, false, colour, colour);
+                SetupCell(cell, sprite == null ? null : m_blockedCell, null, false, false, false, colour, colour, Colour.Clear);
             else
-                SetupCell(cell, sprite, indicator, spawnable, y < end - 1, y > first, y % 2 == 0 ? colour : s_alternate * colour, colour);
+                SetupCell(cell, sprite, indicator, spawnable, y < end - 1, y > first, y % 2 == 0 ? colour : s_alternate * colour, colour, side * colour);
         }
     }
 
-    private static void SetupCell(BoardCell cell, Sprite? sprite, Sprite? indicator, bool spawnable, bool left, bool right, Colour own, Colour all)
+    private static void SetupCell(BoardCell cell, Sprite? sprite, Sprite? indicator, bool spawnable, bool left, bool right, Colour own, Colour all, Colour side)
     {
         cell.TintGroup.SetSpriteColors(all);
         cell.Renderer.Sprite = sprite;
@@ -337,6 +342,10 @@ public sealed partial class BoardCellCollection : Component
             else if (child.Name is SEPARATOR_LEFT or SEPARATOR_RIGHT)
             {
                 child.SceneObject.Active = child.Name == SEPARATOR_LEFT ? left : right;
+            }
+            else if (child.Name == SIDE && child.SceneObject.Get<TintedSpriteRenderer>() is var wash && wash != null)
+            {
+                wash.Color = side;
             }
         }
     }

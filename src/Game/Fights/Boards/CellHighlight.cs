@@ -46,6 +46,9 @@ public sealed partial class MovementTooltipDefinition : DataAsset
 
     [Authored] public Sprite? End { get; private set; }
 
+    /// <summary>Where something happens to it, after which nobody knows its way.</summary>
+    [Authored] public Sprite? Halt { get; private set; }
+
     /// <summary>The marks are white.</summary>
     [Authored] public Colour Colour { get; private set; } = Colour.White;
 

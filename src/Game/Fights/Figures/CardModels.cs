@@ -67,4 +67,10 @@ public sealed partial class AoeDefinition : CardModelDefinition
 
     /// <summary>What is heard while it moves.</summary>
     [Authored] public AudioTimelineData? AudioTimeline { get; private set; }
+
+    /// <summary>How many cells it throws on whoever steps on it; back, if below 0. The build reads it from the card's rules.</summary>
+    [Authored] public int Throws { get; private set; }
+
+    /// <summary>The way of whoever steps on it ends there, as far as one can say.</summary>
+    [Authored] public bool Halts { get; private set; }
 }

@@ -26,6 +26,7 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
         m_godSpriteRenderer.Sprite = end == EndFight.Win ? own.VictoryGod : own.DefeatGod;
         (m_playerMedal.Sprite, m_opponentMedal.Sprite) = (own.GodMedallion, rival.GodMedallion);
         (m_playerName.Value, m_opponentName.Value) = (info.Nickname, info.OpponentNickname);
+        FightOnlooker.ShowAll(SceneObject, info);
         bool isLesson = info.FightConfig.IsTuto;
         m_showHistoryButton.SceneObject.Active = !isLesson;
         m_continueButtonText.Value = GameSingleton.GetText(isLesson && end != EndFight.Win ? i18nTextKey.RESTART : i18nTextKey.CONTINUE);

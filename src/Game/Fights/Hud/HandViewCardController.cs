@@ -16,6 +16,12 @@ public sealed partial class HandViewCardController : Component
     // The nearest cells at the side lie hardly higher than the hand. A finger on its way there rises by at least this for each pixel aside.
     private const float FLATTEST_PULL = 1 / 6f;
 
+    // So long a pointer is on a card before it seems to be read, in seconds.
+    private const float UNTIL_READ = 0.3f;
+
+    // Between two neighbours a pointer is on neither for no longer than this.
+    private const float UNTIL_LEFT = 0.1f;
+
     /// <summary>How high a lifted card is held above the line; so while a finger slides over the cards.</summary>
     [Authored] private float m_previewOffsetY;
     [Authored] private float m_previewTouchDragOffset = 150;
@@ -44,6 +50,7 @@ public sealed partial class HandViewCardController : Component
     private Vector3 m_previewFrom;
     private CardView? m_previewedCard, m_pointerOverCard;
     private SceneObject? m_handle;
+    private double m_liftedAt, m_readUntil = double.NegativeInfinity;
 
     [Authored] public event Action? OnPreviewStart;
     [Authored] public event Action? OnPreviewStop;
@@ -122,6 +129,7 @@ public sealed partial class HandViewCardController : Component
         FollowTouch();
         ClickElsewhere();
         LetRest();
+        HoldRead();
     }
 
     protected override void LateFrame()
@@ -283,6 +291,8 @@ public sealed partial class HandViewCardController : Component
         else if (!m_reversePreview)
         {
             AddHandle(card, (height - root.Position.Y) / root.WorldScale.Y + scale.Y * card.Visual.Rect.Height / 2);
+            // From a card that was read one comes to its neighbour, and reads that.
+            m_liftedAt = Clock.Real - (Clock.Real - m_readUntil < UNTIL_LEFT ? UNTIL_READ : 0);
         }
         Tween.CancelAll(card.Visual.SceneObject);
         (m_previewFrom, m_previewHeight, m_previewShare) = (card.Visual.Position, height, 0);
@@ -290,6 +300,7 @@ public sealed partial class HandViewCardController : Component
         Tween.TurnLocal(card.Visual, new(-root.Euler.X, 0, -root.Euler.Z), m_previewDurationIn, m_previewCurve);
         Tween.Scale(card.Visual, scale, m_previewDurationIn, m_previewCurve);
         m_previewedCard = card;
+        HoldRead();
         card.IsSmall = false;
         GameSingleton.Instance.DispatchCardPreviewBegin(card);
         OnPreviewStart?.Invoke();
@@ -303,6 +314,11 @@ public sealed partial class HandViewCardController : Component
         m_previewedCard = null;
         if (card == null)
             return;
+        if (m_hand != null && m_hand.HandViewLayout.ReadCard != null)
+        {
+            m_readUntil = Clock.Real;
+            m_hand.HandViewLayout.MakeWayFor(null);
+        }
         PutIntoRow(card);
         if (card.IsPreviewedStayUp)
         {
@@ -326,6 +342,20 @@ public sealed partial class HandViewCardController : Component
     {
         if (card.Collider != null)
             card.Collider.Size = size;
+    }
+
+    /// <summary>Whoever reads a card keeps it wherever he sees it, and its neighbours make way; on the way to a card the pointer only passes others.</summary>
+    private void HoldRead()
+    {
+        if (m_handle == null || m_previewedCard == null || m_hand == null || m_draggedCard != null || m_hand.HandViewLayout.ReadCard != null || m_touch != null
+            || Clock.Real - m_liftedAt < UNTIL_READ)
+            return;
+        var (card, root) = (m_previewedCard, m_previewedCard.Transform);
+        m_hand.HandViewLayout.MakeWayFor(card, m_previewScale * card.Visual.Rect.Width);
+        // Upright, as the card is shown then.
+        m_handle.Transform.Rotation = Quaternion.Identity;
+        m_handle.Transform.Position = root.Position with { Y = m_previewHeight };
+        m_handle.Get<BoxCollider>()!.Size = new(card.Visual.Rect.Size * m_previewScale / root.LocalScale.X, 1);
     }
 
     /// <summary>Lets a lifted card be taken by what stands out above the hand, too.</summary>

@@ -31,6 +31,9 @@ public sealed partial class HandViewLayout : Component
     // What may be covered of a card, in its own units, without touching its name.
     private const float NAME_MARGIN = 95;
 
+    // So much of its neighbours looks out beside a card that is read.
+    private const float PEEK = 64;
+
     private readonly List<CardInstanceId> m_futureCards = [];
 
     /// <summary>The most between the middles of two neighbours; so when folded.</summary>
@@ -69,6 +72,9 @@ public sealed partial class HandViewLayout : Component
 
     private Vector2 m_currentCardSize = Vector2.One;
 
+    // How far the others make way for the card that is read.
+    private float m_way;
+
     [Authored] public event Action? OnFold;
     [Authored] public event Action? OnUnfold;
 
@@ -76,6 +82,9 @@ public sealed partial class HandViewLayout : Component
 
     /// <summary>The card that was under the pointer when the others moved. It stays even where these have no room to go with it.</summary>
     internal CardView? RestingCard { get; private set; }
+
+    /// <summary>The player reads it, and the others make way.</summary>
+    internal CardView? ReadCard { get; private set; }
 
     public bool IsShifted => m_shift != 0 || RestingCard != null;
 
@@ -102,6 +111,8 @@ public sealed partial class HandViewLayout : Component
         }
     }
 
+    private float Spacing => SlotCount > 1 ? Math.Min(m_maxWidth / (SlotCount - 1), CurrentMargin) : CurrentMargin;
+
     private int SlotCount => (Cards?.Count ?? 0) + m_futureCards.Count;
 
     public void SetMargin(float value) => m_foldedMargin = value;
@@ -120,17 +131,37 @@ public sealed partial class HandViewLayout : Component
         }
         for (int i = 0; i < Cards.Count; i++)
         {
-            // Where it was dropped, until the server has answered; and what flies away already belongs to the screen around the board.
-            if (Cards[i] != null && !Cards[i].IsBeingPlayed && !Cards[i].IsInMovementAnimation)
+            if (IsHere(Cards[i]))
                 Place(Cards[i], i);
         }
+        PutInOrder();
+    }
+
+    /// <summary>
+    /// A card is held up over the others, and on both sides of it something of each of them stays in sight: they make way, and those that come
+    /// after it lie over each other the other way round.
+    /// </summary>
+    /// <param name="card">Null when none is any more.</param>
+    /// <param name="width">How wide it is then.</param>
+    internal void MakeWayFor(CardView? card, float width = 0)
+    {
+        if (Cards == null || ReferenceEquals(card, ReadCard))
+            return;
+        ReadCard = card;
+        m_way = card == null ? 0 : Math.Clamp((width - m_currentCardSize.X) / 2 + PEEK - Spacing, 0, SPARE);
+        for (int i = 0; i < Cards.Count; i++)
+        {
+            if (IsHere(Cards[i]) && !Cards[i].IsFollowPosition)
+                Place(Cards[i], i);
+        }
+        PutInOrder();
     }
 
     /// <summary>In the space of its rectangle.</summary>
     public Vector3 GetPosition(int slot)
     {
         int n = Math.Max(0, SlotCount - 1);
-        float margin = CurrentMargin, spacing = n > 0 ? Math.Min(m_maxWidth / n, margin) : margin;
+        float spacing = Spacing;
         int direction = m_leftToRight ? -1 : 1;
         float x = (spacing * n / 2 - spacing * slot) * direction + m_alignement * (m_maxWidth / 2 - spacing * n / 2);
         float y = (m_topUp ? 0 : m_currentCardSize.Y) + MathF.Cos(x / m_maxWidth * MathF.PI / 2) * m_maxOffsetY - m_offsetY - (m_folded ? m_foldedOffsetY : 0);
@@ -204,16 +235,33 @@ public sealed partial class HandViewLayout : Component
         return slot == Cards!.Count - 1 || spacing >= m_currentCardSize.X - NAME_MARGIN * m_scale ? float.PositiveInfinity : spacing / m_scale;
     }
 
+    /// <summary>A dropped card stays there until the server has answered; and what flies away already belongs to the screen around the board.</summary>
+    private static bool IsHere(CardView card) => card != null && !card.IsBeingPlayed && !card.IsInMovementAnimation;
+
+    /// <summary>How many lie under it.</summary>
+    private int GetRank(int slot) => ReadCard != null && IndexOf(ReadCard) is var read && read < slot && read < Cards!.Count ? 2 * read - slot : slot;
+
+    private void PutInOrder()
+    {
+        int place = 0;
+        foreach (var card in Cards!.Where(IsHere).OrderBy(c => (m_leftToRight ? 1 : -1) * GetRank(IndexOf(c))).ToList())
+            card.Transform.Index = place++;
+        if (ReadCard != null && IsHere(ReadCard))
+            ReadCard.Transform.Index = int.MaxValue;
+    }
+
     private void Place(CardView card, int slot)
     {
         bool isResting = ReferenceEquals(card, RestingCard);
         var position = GetPosition(slot);
         if (isResting)
             position.X = card.Transform.LocalPosition.X;
+        else if (ReadCard != null && IndexOf(ReadCard) is var read && read < Cards!.Count)
+            position.X += Math.Sign(slot - read) * (m_leftToRight ? m_way : -m_way);
+        position.Z = GetRank(slot) * (m_leftToRight ? -1 : 1);
         if (m_front)
             card.SeenWidth = GetSeenWidth(slot);
         card.ZPosition = position.Z;
-        card.Transform.Index = m_leftToRight ? slot : Cards!.Count - 1 - slot;
         Tween.CancelAll(card.SceneObject);
         var depth = position with { Z = card.IsPreviewedStayUp || isResting ? RAISED_DEPTH : position.Z };
         Tween.MoveLocal(card.Transform, depth, m_layoutDelay, m_curve);

@@ -160,14 +160,16 @@ public sealed partial class MatchTooltipFactory : Component
             ZepMain.MatchTooltipFactory = null;
     }
 
+    private static bool IsBoardCovered => TutoManager.IsInDialog || TutoManager.IsMissionShown;
+
     /// <summary>He reads or carries a card, and not what lies behind it.</summary>
-    private bool IsPlayerBusy => !ShowTooltips || m_board.Camera.IsHeld || TutoManager.IsInDialog || m_draggedCard != null || m_waitingForSecondaryTarget
+    private bool IsPlayerBusy => !ShowTooltips || m_board.Camera.IsHeld || IsBoardCovered || m_draggedCard != null || m_waitingForSecondaryTarget
         || (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView.AnyCardInteraction);
 
     protected override void EachFrame()
     {
         // Gods speak where cards are shown, what moves with the camera isn't read, and of a relic that has fallen other things are known.
-        if ((TutoManager.IsInDialog && m_currentTooltip != null) || (m_board.Camera.IsHeld && !m_isLate) || m_currentTooltip is OvrinTooltip { IsOutdated: true })
+        if ((IsBoardCovered && m_currentTooltip != null) || (m_board.Camera.IsHeld && !m_isLate) || m_currentTooltip is OvrinTooltip { IsOutdated: true })
         {
             RemoveTooltip();
             m_isLate = true;

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
@@ -33,32 +34,48 @@ public sealed class MovementTooltip
         var playground = ZepMain.Playground;
         if (movementPoints < 1 || playground == null)
             return;
-        playground.Board.ShowMovementTooltip(start, side, movementPoints, untilOvrin);
         m_currentDefinition = definition;
-        int step = side.IsMine() != IsoWorld.Reversed ? 1 : -1;
-        int last = untilOvrin ? step > 0 ? BoardHelper.COLUMNS - 2 : 1 : start.x + step * movementPoints;
-        int length = (last - start.x) * step;
-        int stop = Reach(playground.Board, start, side, step, length);
-        for (int i = 0; i <= length && length > 0; i++)
+        int step = side.IsMine() != IsoWorld.Reversed ? 1 : -1, own = step > 0 ? 0 : BoardHelper.COLUMNS - 1;
+        int first = (start.x - own) * step, last = untilOvrin ? BoardHelper.COLUMNS - 2 : first + movementPoints;
+        var way = Foretell(playground.Board, start, side, movementPoints, c => (c.x - own) * step, untilOvrin);
+        playground.Board.ShowMovementTooltip(start, side, movementPoints, untilOvrin, way.Stops.Select(i => own + i * step).ToHashSet());
+        for (int i = Math.Min(first, way.Cells.Min); i <= last && first < last; i++)
         {
-            var (name, sprite) = i == 0 ? ("start", definition.Start) : i == length ? ("end", definition.End)
-                : i % movementPoints == 0 ? ("waypoint", definition.Waypoint) : ("path", definition.Path);
+            bool isReached = way.Cells.Contains(i);
             // The star is where it will stand and strike.
-            AddToBoard(playground.Board, $"movement_tooltip_{name}", i == stop && i > 0 ? definition.End : i == length ? definition.Path : sprite,
-                new(start.x + i * step, start.y), i > stop ? BARRED : 1);
+            var (name, sprite) = i == way.End && way.IsHalted ? ("halt", definition.Halt)
+                : i == way.End && i != first ? ("end", definition.End)
+                : i == first ? ("start", definition.Start)
+                : way.Stops.Contains(i) ? ("waypoint", definition.Waypoint) : ("path", definition.Path);
+            AddToBoard(playground.Board, $"movement_tooltip_{name}", sprite, new(own + i * step, start.y), isReached ? 1 : BARRED);
         }
         PlaySound(definition);
     }
 
-    /// <summary>How far it comes: up to the first rival, behind those of its own side who wait there.</summary>
-    private static int Reach(Board board, Coords start, FightSide side, int step, int length)
+    /// <summary>All of its side in the row walk with it, and areas do with them what they do.</summary>
+    private static RowWalk Foretell(Board board, Coords start, FightSide side, int movementPoints, Func<Coords, int> placeOf, bool untilOvrin)
     {
-        int AheadOf(SummonController summon) => (summon.Coords.x - start.x) * step;
-        var ahead = board.Summons.Where(s => s.Coords.y == start.y && AheadOf(s) > 0).ToList();
-        int range = board.Summons.FirstOrDefault(s => s.Coords == start) is var walker && walker != null && walker.ShootingRange is { } shot ? Math.Max(shot.Max, 1) : 1;
-        int first = ahead.Where(s => s.IsMine != side.IsMine()).Select(AheadOf).DefaultIfEmpty(length + 1).Min();
-        int waiting = ahead.Count(s => s.IsMine == side.IsMine() && AheadOf(s) < first);
-        return Math.Clamp(Math.Min(first - 1 - waiting, first <= length ? first - range : length), 0, Math.Max(length, 0));
+        var inRow = board.Summons.Where(s => s.Coords.y == start.y).ToList();
+        var rivals = inRow.Where(s => s.IsMine != side.IsMine()).Select(s => placeOf(s.Coords)).ToHashSet();
+        var areas = board.Aoes.Where(a => a.Coords.y == start.y && (a.Type != AoeType.Trap || a.IsMine != side.IsMine()))
+            .ToDictionary(a => placeOf(a.Coords), a => new RowArea(a.Definition.Throws, a.Definition.Halts, a.Type == AoeType.Glyph));
+        var walkers = inRow.Where(s => s.IsMine == side.IsMine()).Select(Make).ToList();
+        var whose = walkers.Find(w => w.Place == placeOf(start));
+        if (whose != null)
+            whose.Movement = movementPoints;
+        else
+            walkers.Add(whose = new() { Place = placeOf(start), Movement = movementPoints, HasJustCome = true, IsNew = true });
+        return new(walkers, rivals, areas, whose, untilOvrin ? int.MaxValue : 1);
+
+        RowWalker Make(SummonController summon)
+        {
+            var state = ZepMain.BoardSynchronizedState?.Get<SummonSynchronizedState>(summon.Id);
+            return new()
+            {
+                Place = placeOf(summon.Coords), Range = summon.ShootingRange, HasJustCome = summon.HasSummoningSickness,
+                Movement = state is { CanCharge: false } || state?.HasProperty(SummonProperty.NoMovementPoints) == true ? 0 : summon.MovementPoints,
+            };
+        }
     }
 
     public void Clear(bool fade)

@@ -7,6 +7,9 @@ public static partial class TutoManager
     /// <summary>Gods talk in their bubbles.</summary>
     public static bool IsInDialog { get; set; }
 
+    /// <summary>A window over the board tells what is to be done; what explains the board waits behind it.</summary>
+    public static bool IsMissionShown { get; set; }
+
     /// <summary>What each god said last: whoever missed it reads it again at his portrait.</summary>
     public static Dictionary<FightSide, string> LastWords { get; } = [];
 

@@ -1,0 +1,52 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens.Animations;
+
+namespace Corvane.ZEP.Fights.Flow;
+
+/// <summary>A creature beside the result of a fight: one that has fought on its side, or the picture in its template when there was none.</summary>
+public sealed partial class FightOnlooker : Component
+{
+    // Of a puppet, in its own units; and how far its feet are above the lower edge of its place.
+    private const float PUPPET_HEIGHT = 4, FEET = 0.1f;
+
+    [Authored] private Image m_moved;
+    [Authored] private VectorClipAssetBundleResourceLoader m_figure;
+    [Authored] private bool m_isRival;
+
+    /// <summary>Each of a side shows another one.</summary>
+    public static void ShowAll(SceneObject screen, FightInfo info)
+    {
+        var places = new List<FightOnlooker>();
+        screen.AllBelow(places, inactive: true);
+        foreach (bool isRival in (bool[])[false, true])
+        {
+            var side = places.Where(p => p.m_isRival == isRival).ToList();
+            foreach (var (place, model) in side.Zip(FindFighters(isRival ? info.Opponent : info.Allied, isMine: !isRival)))
+                place.Show(model);
+        }
+    }
+
+    /// <summary>Those first who still stand.</summary>
+    private static IEnumerable<string> FindFighters(Fighter fighter, bool isMine)
+    {
+        var board = ZepMain.BoardSynchronizedState;
+        var standing = board == null ? [] : board.GetSummonLocations(s => s.IsMine == isMine).Select(at => ZepMain.FindTradingCard(board.GetSummoningAt(at.Coords).Value.TradingCardId));
+        var fallen = fighter.GraveyardCardInstanceIds.Select(fighter.GetCardFromDeck).Where(static c => c is { HasTradingCard: true }).Select(static c => c!.TradingCard);
+        return standing.Concat(fallen).OfType<TradingCardAsset>().Where(static c => c.CardType == CardType.Summon).Select(static c => c.CardDataAsset.ModelName)
+            .Where(static m => m.Length > 0).Distinct();
+    }
+
+    private void Show(string model)
+    {
+        var size = ((RectTransform)m_moved.Transform).Rect.Size;
+        (m_figure.AssetName, m_figure.AssetBundleName) = (model, AssetBundleUtility.GetSummonBundleName(model));
+        m_figure.Transform.LocalScale = new(size.Y / PUPPET_HEIGHT, size.Y / PUPPET_HEIGHT, 1);
+        m_figure.Transform.LocalPosition = new(0, size.Y * (FEET - 0.5f), 0);
+        m_figure.Get<VectorClip>()!.Multiplier = m_moved.Colour;
+        m_figure.SceneObject.Active = true;
+        m_moved.Enabled = false;
+    }
+}
