@@ -50,8 +50,14 @@ public sealed class PlayTests : IDisposable
         Assert.Equal(ZepMain.FightInfo.Allied.HandCardCount, ZepMain.FrontGameUI!.PlayerHandView.CardCount);
         Look("fight");
         m_player.PlayOut();
-        var seen = m_player.GoOn(Look);
+        var onlookers = new List<string>();
+        var seen = m_player.GoOn(name =>
+        {
+            Look(name);
+            onlookers.AddRange(Scene.All<FightOnlooker>().Select(static o => o.Fighter));
+        });
         Assert.Contains(seen, s => s.StartsWith("EndOfFight", StringComparison.Ordinal));
+        Assert.Contains(onlookers, static o => o.Length > 0);
         Assert.Contains(nameof(RewardUI), seen);
 
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");

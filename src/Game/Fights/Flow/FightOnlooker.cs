@@ -16,6 +16,9 @@ public sealed partial class FightOnlooker : Component
     [Authored] private VectorClipAssetBundleResourceLoader m_figure;
     [Authored] private bool m_isRival;
 
+    /// <summary>Who of the fighters it is; empty for the picture.</summary>
+    public string Fighter => m_figure.AssetName;
+
     /// <summary>Each of a side shows another one.</summary>
     public static void ShowAll(SceneObject screen, FightInfo info)
     {
