@@ -39,6 +39,7 @@ public sealed partial class ExplainTests : IDisposable
         ZepMain.BoardSynchronizedState!.GetSummoningAt(FightPointer.Board.Summons[0].Coords).Value.SetProperty(SummonProperty.Rooted);
         var relic = FightPointer.Board.Ovrins.First(o => o.IsMine && !o.IsDead);
         relic.HitLimit = 2;
+        ZepMain.BoardSynchronizedState.GetOvrinAt(relic.Coords).Value.SetProperty(SummonProperty.Aegrin);
 
         var places = Places().ToList();
         Assert.True(places.Count > 25, $"Only {places.Count} things to explain.");
@@ -63,6 +64,7 @@ public sealed partial class ExplainTests : IDisposable
         m_game.Bench.Frames(90);
         m_pointer.Picture("relic");
         Assert.Contains(GameSingleton.GetText("OVRIN_HIT_LIMIT", 2), Words());
+        Assert.Contains(GameSingleton.GetText("CAPACITY_DESC_Aegrin"), Words());
         m_pointer.MoveTo(FightPointer.Board.Summons[0].Transform.Position);
         m_game.Bench.Frames(90);
         m_pointer.Picture("explained");
@@ -76,6 +78,10 @@ public sealed partial class ExplainTests : IDisposable
         var relic = FightPointer.Board.Ovrins.First(static o => !o.IsMine);
         m_pointer.MoveTo(PlaceOf(new CardTargetCell(relic.Coords)));
         m_game.Until(static () => Words().Contains(GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT)), "the question");
+        m_pointer.MoveAway();
+        relic.Revealed = true;
+        m_pointer.MoveTo(PlaceOf(new CardTargetCell(relic.Coords)));
+        m_game.Until(() => Words().Contains(GameSingleton.GetText($"OVRIN_{relic.Type}")), "what everybody has seen");
         (relic.Life, relic.IsDead) = (0, true);
         m_game.Until(static () => Words().Contains(GameSingleton.GetText(i18nTextKey.OVRIN_DESTROYED_FAKE)), "the answer");
         m_game.Bench.Frames(60);

@@ -185,7 +185,7 @@ public sealed class AoeTooltip : FightObjectTooltip
     }
 }
 
-/// <summary>A relic stands out and says what it is. Of the opponent's only those that have fallen are known.</summary>
+/// <summary>A relic stands out and says what it is, and what protects it. Of the opponent's only those that have fallen or were shown are known.</summary>
 public sealed class OvrinTooltip : FightObjectTooltip
 {
     private readonly OvrinView m_ovrin;
@@ -207,9 +207,11 @@ public sealed class OvrinTooltip : FightObjectTooltip
         (true, _, _) => GameSingleton.GetText(m_ovrin.Type == OvrinType.Fake ? i18nTextKey.OVRIN_DESTROYED_FAKE : i18nTextKey.OVRIN_DESTROYED),
         (_, true, true) => GameSingleton.GetText(i18nTextKey.TUTO_OVRIN_MINE),
         (_, false, true) => GameSingleton.GetText(i18nTextKey.TUTO_OVRIN_OPPONENT),
-        (_, true, _) => GameSingleton.GetText($"OVRIN_{m_ovrin.Type}"),
-        _ => GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT),
+        _ => m_ovrin.IsMine || m_ovrin.Revealed ? GameSingleton.GetText($"OVRIN_{m_ovrin.Type}") : GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT),
     };
+
+    private IEnumerable<string> Signs => StandingCapacities.Of(ZepMain.BoardSynchronizedState!.GetOvrinAt(m_ovrin.Coords) is { HasValue: true } relic ? relic.Value.Properties : [])
+        .Select(static c => $"\n{GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_NAME}{c}")}: {GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_DESC}{c}")}");
 
     private string Limit => m_ovrin.HitLimit > 0 && !m_ovrin.IsDead ? "\n" + GameSingleton.GetText("OVRIN_HIT_LIMIT", m_ovrin.HitLimit) : "";
 
@@ -218,7 +220,7 @@ public sealed class OvrinTooltip : FightObjectTooltip
         base.Create();
         // The far relics stand below the upper edge of the screen.
         if (TextTooltip.IsOn)
-            TextTooltip.Show(Text + Limit, m_ovrin.Transform.Position + (m_ovrin.IsMine ? new Vector3(0, m_ovrin.Height, 0) : default), m_ovrin.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
+            TextTooltip.Show(Text + Limit + string.Concat(Signs), m_ovrin.Transform.Position + (m_ovrin.IsMine ? new Vector3(0, m_ovrin.Height, 0) : default), m_ovrin.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
         m_bodyGuardTooltip?.Create();
     }
 

@@ -26,13 +26,13 @@ public static class StandingCapacities
         _ => null,
     }))];
 
+    public static IEnumerable<CardCapacity> Of(IEnumerable<SummonProperty> properties)
+        => properties.Where(s_properties.ContainsKey).Select(static p => s_properties[p]).Distinct();
+
     public static IEnumerable<CardCapacity> Of(SummonSynchronizedState summon)
     {
-        foreach (var property in summon.Properties)
-        {
-            if (s_properties.TryGetValue(property, out var capacity))
-                yield return capacity;
-        }
+        foreach (var capacity in Of(summon.Properties))
+            yield return capacity;
         if (summon.IsSilenced)
             yield return CardCapacity.Silence;
         if (summon.Armor > 0)
