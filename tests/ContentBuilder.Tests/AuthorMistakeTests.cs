@@ -394,6 +394,32 @@ public sealed class AuthorMistakeTests : IDisposable
         ("texts/shop.tsv", "\nSHOP_ENTRY_NAME_104\tFive Silver Packets", "\n¦SHOP_ENTRY_NAME_104\tFive Silver Packets for all who like silver and surprises", "SHOP_ENTRY_NAME_104 has "),
         ("texts/cards.tsv", "\nCARD_NAME_3010\tRunaway Trunk", "\n¦CARD_NAME_3010\tRunaway Trunk.", "CARD_NAME_3010 ends with a full stop"));
 
+    [Fact]
+    public void That_leave_a_screen_without_what_it_needs() => Check(
+        ("dungeons/attic.json", " \"dungeonRoomSelectedPrefab\": \"DungeonRoomPage\",", "", ""),
+        ("dungeons/attic.json", "\"View\"", "¦\"View\"", "dungeonRoomSelectedPrefab is missing, which all others have, as in dungeons/cellar.json"),
+        ("shop/gold.packet.json", "\"openBoosterPrefab\": \"PacketGold\"", "¦\"openBoosterPrefab\": \"PacketSilver\"", "another packet has the openBoosterPrefab PacketSilver already, shop/silver.packet.json"),
+        ("events/ring-them-in.json", "  \"Id\": 91,\n", "", ""),
+        ("events/ring-them-in.json", "{", "¦{", "a QuestData needs its Id, which no other one has"),
+        ("quests/longest-nights.json", "\"Month\": 12, \"Day\": 20", "\"Day\": 20", ""),
+        ("quests/longest-nights.json", "\"StartDate\"", "¦\"StartDate\"", "StartDate: a date needs its Year, Month and Day"),
+        ("decks/tickord.json", "  \"Selectable\": true,\n  \"UnlockedDeck\"", "  ¦\"UnlockedDeck\"", "Tickord has no other deck to begin with; write \"Selectable\": true"),
+        ("texts/cards.tsv", "\t@damage@ to a rival creature, and a new look.", "\t¦@damage@ damage to a rival creature, and a new look.", "CARD_DESC_3015 says \"damage damage\""),
+        ("looks/board/trophy-boot.svg", "viewBox=\"0 0 200 240\"", "¦viewBox=\"0 0 200 2400\"", "The viewBox shows 200 by 2400, and the picture is 200 by 240"));
+
+    [Fact]
+    public void That_a_text_or_a_neighbour_gives_away() => Check(
+        ("cards/skarn/needleworker.json", ",\n  \"Linked\": {\"Summon\": [3602]}", "", ""),
+        ("cards/skarn/needleworker.json", "{", "¦{", "Linked: players can't see what the card 3602 is, which this one brings; write \"Linked\": {\"Summon\": [3602]}"),
+        ("shop/bundles.category.json", "      \"PurchaseLimit\": 1,\n", "", ""),
+        ("shop/bundles.category.json", "    {\n", "    ¦{\n", "the article 1221 can be bought again and again, and its text says \"once\""),
+        ("quests/longest-nights.json", "  \"StartDate\": {\"$type\": \"com.corvane.zep.data.Date, Corvane.ZEP.Data\", \"Year\": 2026, \"Month\": 12, \"Day\": 20},\n", "", ""),
+        ("quests/longest-nights.json", "\"EndDate\"", "¦\"EndDate\"", "this ends, and without a StartDate it has begun already"),
+        ("archives/audio/meadow/Meadow.xml", " loop=\"yes\" fade=\"1.5\"", " fade=\"1.5\"", ""),
+        ("archives/audio/meadow/Meadow.xml", "<Event", "<¦Event", "event:/music/fight has layers, and would end after the first round; write loop=\"yes\""),
+        ("archives/audio/everywhere/versus.sound", "tempo=\"200\"", "tempo=\"20\"", ""),
+        ("archives/audio/everywhere/versus.sound", "<Sound", "<¦Sound", "This goes on for "));
+
     /// <param name="mistakes">In each file, what is sound, what somebody made of it with a ¦ where that is told, and what is told.</param>
     private void Check(params (string File, string Sound, string Broken, string Told)[] mistakes)
     {
