@@ -113,7 +113,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/ui/gods/CommonGodAssets.xml", "<godSelectionBlurredDictionnary>", "<¦godSelectionBlurredDictionnary>", "godSelectionBlurredDictionnary lacks Wardel"),
         ("archives/environments/grask/Grask.xml", "ovrinEbony=\"relic-ebony\"", "¦ovrinEbony=\"relic-emerald\"", "ovrinEbony looks like ovrinEmerald"),
         ("archives/environments/yarrin/Yarrin.xml", " ovrinFake=\"relic-fake\"", "", ""),
-        ("archives/environments/yarrin/Yarrin.xml", "<EnvironmentDefinition", "<¦EnvironmentDefinition", "ovrinFake is missing, which all other gods have, as ovrinFake=\"relic-fake\""),
+        ("archives/environments/yarrin/Yarrin.xml", "<EnvironmentDefinition", "<¦EnvironmentDefinition", "ovrinFake is missing, which all others have, as ovrinFake=\"relic-fake\""),
         ("archives/ui/gods/SkarnPreview.xml", "god=\"skarn\"", "¦god=\"wardel\"", "SkarnPreview shows wardel; write god=\"skarn\""),
         ("archives/audio/gods/god_grask.xml", "  <Event path=\"event:/god/grask/proud\" bus=\"sound_design\" files=\"grask-talk.sound\"/>\n", "", ""),
         ("archives/audio/gods/god_grask.xml", "<Bank", "<¦Bank", "The bank lacks event:/god/grask/proud; a god has a voice for every mood"),
@@ -355,6 +355,70 @@ public sealed class AuthorMistakeTests : IDisposable
         ("texts/cards.tsv", "the post still arrives: draw", "the post still arrives:/ndraw", ""),
         ("texts/cards.tsv", "CARD_DESC_3007\t", "CARD_DESC_3007\t¦", "CARD_DESC_3007 shows /n as it stands; there is \\n for a new line"),
         ("texts/cards.tsv", "CARD_DESC_3021\t<b>Trap.</b> ", "CARD_DESC_3021\t¦<b>Trap.</b>&nbsp;", "CARD_DESC_3021 shows &nbsp; as it stands; there is "));
+
+    [Fact]
+    public void In_what_a_place_shows() => Check(
+        // The lamp's parts aren't told.
+        ("archives/environments/meadow/MeadowView.xml", "at=\"10.82 0.79\"", "¦at=\"108.2 0.79\"", "Nobody sees this: it lies outside of the scene, 27.32 by 15.36 about the middle"),
+        ("archives/environments/embers/EmbersView.xml", "sprite=\"embers-sky\" at=\"0 0\"", "sprite=\"embers-sky\" ¦at=\"0 2\"", "This is behind all else and leaves part of the window bare"),
+        ("archives/environments/lagoon/LagoonView.xml", "<Clip name=\"Level3\"> <Track on=\"level1\" field=\"active\" keys=\"0:yes\"/>", "<¦Clip name=\"Level3\">", "Level3 doesn't say whether level1 is shown, as all other levels do"),
+        ("archives/environments/clockwork/ClockworkView.xml", "<Track on=\"level2\" field=\"active\" keys=\"0:yes\"/>", "<Track on=\"level2\" field=\"active\" keys=\"0:no\"/>", ""),
+        ("archives/environments/clockwork/ClockworkView.xml", "<Clip name=\"Level2\">", "<¦Clip name=\"Level2\">", "Level2 does the same as Level1; is it still a copy?"),
+        ("archives/environments/cellar/CellarView.xml", "    <SceneryTune/>\n", "", ""),
+        ("archives/environments/cellar/CellarView.xml", "<Template>", "<¦Template>", "The place has no SceneryTune, which all other places have"),
+        ("archives/environments/meadow/Meadow.xml", " audioBankName=\"Meadow\"", "", ""),
+        ("archives/environments/meadow/Meadow.xml", "<EnvironmentBackgroundDefinition", "<¦EnvironmentBackgroundDefinition", "audioBankName is missing, which all others have, as "),
+        ("archives/ui/menus/newsui/NewsUI_Mobile.xml", "fontSize=\"40\" colour=\"$lilac\"", "¦fontSize=\"4\" colour=\"$lilac\"", "Nobody can read letters of the size 4"),
+        ("archives/ui/menus/newsui/NewsUI_Mobile.xml", "<Clip name=\"Open\" seconds=\"0.25\">", "<Clip name=\"Open\" ¦seconds=\"25\">", "The clip goes on for 25 seconds, and nothing moves after 0.25"),
+        ("archives/environments/yarrin/Yarrin.xml", "cell=\"yarrin-cell\"", "¦cell=\"yarrin-cell-spawn\"", "cell looks like cellSpawn, so nobody could tell them apart"),
+        ("archives/environments/grubble/Grubble.xml", "cell=\"grubble-cell\"", "¦cell=\"skarn-cell\"", "skarn-cell is Skarn's, and Grubble has grubble-cell"));
+
+    [Fact]
+    public void That_are_left_out() => Check(
+        ("dungeons/attic.json", "      \"EntryZubelCost\": 30,\n", "", ""),
+        ("dungeons/attic.json", "{\n      \"$type\"", "¦{\n      \"$type\"", "without an EntryZubelCost everybody enters for nothing"),
+        ("cards/sanguel/red-carpet.json", "\"Capacities\": [\"Glyph\", ", "¦\"Capacities\": [", "Capacities: the tooltip doesn't explain what a Glyph is; add \"Glyph\""),
+        ("cards/neutral/moon-owl.json", ",\n  \"Capacities\": [\"Appearance\"]", "", ""),
+        ("cards/neutral/moon-owl.json", "{", "¦{", "Capacities: the card's rules have the moment Arrives, and the tooltip doesn't explain it; add \"Appearance\""),
+        ("cards/neutral/banana-peel.json", "\"HiddenForOpponent\": true", "¦\"HiddenForOpponent\": false", "the rival would see the trap"),
+        ("cards/neutral/letterbox.rules.json", "\"Do\": \"Draw\"", "\"Do\": \"Draw\", ¦\"Value\": 3", "rule 1: the text says \"draw a card\", which would be Draw with 1"),
+        ("quests/encore.json", "\"Id\": 23,", "\"Id\": 23, ¦\"Hidden\": true,", "no list shows this quest"),
+        ("quests/a-museum-misses-you.json", "\"MinQuantity\": 400", "¦\"MinQuantity\": 40", "chance pays 40 to 400; for always the same write it twice"),
+        // The only article with these packets.
+        ("shop/wild.category.json", "\"Price\": 120", "¦\"Price\": 1200", "this is 1200, and for all other packets "),
+        ("archives/audio/everywhere/gain.sound", "<Sound volume=\"0.85\">", "<Sound ¦volume=\"0.085\">", "Hardly anybody hears this sound"),
+        ("archives/audio/fight/bell.sound", "</Sound>", "<Echo seconds=\"0.2\" ¦volume=\"2\"/> </Sound>", "The echo comes back at 2 of its volume"),
+        ("texts/quests.tsv", "Play 40 creatures.\tJoue 40 créatures.", "Play 40 creatures.\t¦Play 40 creatures.", "QUEST_DESC_2 is still English in FR"),
+        ("texts/main.tsv", "It costs {0}, you have {1}.", "¦It costs costs {0}, you have {1}.", "CARD_COSTS says \"costs costs\" in EN"),
+        ("texts/chat.tsv", "UI_CHAT_INVITED_BY_YOU\t", "¦UI_CHAT_INVITED_BY_YU\t", "Nothing asks for the text UI_CHAT_INVITED_BY_YU; did you mean UI_CHAT_INVITED_BY_YOU?"),
+        ("texts/shop.tsv", "\nSHOP_ENTRY_NAME_104\tFive Silver Packets", "\n¦SHOP_ENTRY_NAME_104\tFive Silver Packets for all who like silver and surprises", "SHOP_ENTRY_NAME_104 has "),
+        ("texts/cards.tsv", "\nCARD_NAME_3010\tRunaway Trunk", "\n¦CARD_NAME_3010\tRunaway Trunk.", "CARD_NAME_3010 ends with a full stop"));
+
+    [Fact]
+    public void That_leave_a_screen_without_what_it_needs() => Check(
+        ("dungeons/attic.json", " \"dungeonRoomSelectedPrefab\": \"DungeonRoomPage\",", "", ""),
+        ("dungeons/attic.json", "\"View\"", "¦\"View\"", "dungeonRoomSelectedPrefab is missing, which all others have, as in dungeons/cellar.json"),
+        ("shop/gold.packet.json", "\"openBoosterPrefab\": \"PacketGold\"", "¦\"openBoosterPrefab\": \"PacketSilver\"", "another packet has the openBoosterPrefab PacketSilver already, shop/silver.packet.json"),
+        ("events/ring-them-in.json", "  \"Id\": 91,\n", "", ""),
+        ("events/ring-them-in.json", "{", "¦{", "a QuestData needs its Id, which no other one has"),
+        ("quests/longest-nights.json", "\"Month\": 12, \"Day\": 20", "\"Day\": 20", ""),
+        ("quests/longest-nights.json", "\"StartDate\"", "¦\"StartDate\"", "StartDate: a date needs its Year, Month and Day"),
+        ("decks/tickord.json", "  \"Selectable\": true,\n  \"UnlockedDeck\"", "  ¦\"UnlockedDeck\"", "Tickord has no other deck to begin with; write \"Selectable\": true"),
+        ("texts/cards.tsv", "\t@damage@ to a rival creature, and a new look.", "\t¦@damage@ damage to a rival creature, and a new look.", "CARD_DESC_3015 says \"damage damage\""),
+        ("looks/board/trophy-boot.svg", "viewBox=\"0 0 200 240\"", "¦viewBox=\"0 0 200 2400\"", "The viewBox shows 200 by 2400, and the picture is 200 by 240"));
+
+    [Fact]
+    public void That_a_text_or_a_neighbour_gives_away() => Check(
+        ("cards/skarn/needleworker.json", ",\n  \"Linked\": {\"Summon\": [3602]}", "", ""),
+        ("cards/skarn/needleworker.json", "{", "¦{", "Linked: players can't see what the card 3602 is, which this one brings; write \"Linked\": {\"Summon\": [3602]}"),
+        ("shop/bundles.category.json", "      \"PurchaseLimit\": 1,\n", "", ""),
+        ("shop/bundles.category.json", "    {\n", "    ¦{\n", "the article 1221 can be bought again and again, and its text says \"once\""),
+        ("quests/longest-nights.json", "  \"StartDate\": {\"$type\": \"com.corvane.zep.data.Date, Corvane.ZEP.Data\", \"Year\": 2026, \"Month\": 12, \"Day\": 20},\n", "", ""),
+        ("quests/longest-nights.json", "\"EndDate\"", "¦\"EndDate\"", "this ends, and without a StartDate it has begun already"),
+        ("archives/audio/meadow/Meadow.xml", " loop=\"yes\" fade=\"1.5\"", " fade=\"1.5\"", ""),
+        ("archives/audio/meadow/Meadow.xml", "<Event", "<¦Event", "event:/music/fight has layers, and would end after the first round; write loop=\"yes\""),
+        ("archives/audio/everywhere/versus.sound", "tempo=\"200\"", "tempo=\"20\"", ""),
+        ("archives/audio/everywhere/versus.sound", "<Sound", "<¦Sound", "This goes on for "));
 
     /// <param name="mistakes">In each file, what is sound, what somebody made of it with a ¦ where that is told, and what is told.</param>
     private void Check(params (string File, string Sound, string Broken, string Told)[] mistakes)

@@ -31,7 +31,7 @@ public sealed class CardSetCheckTests : IDisposable
         { $"deckPresets/{s_preset}.json> the card 1 may not go in: it is one of Skarn, and the deck is for Grask", r => r.Cards[1].GodType = God.Skarn },
         { $"deckPresets/{s_preset}.json> the deck is for Grask, but has cards of Skarn; write \"God\": {(int)God.Skarn}", r => r.Cards[1].GodType = r.Cards[2].GodType = God.Skarn },
         { $"deckPresets/{s_preset}.json> holds 5 cards, and a deck has 6", r => r.DeckPresets[s_preset].TradingCardIds.RemoveAt(0) },
-        { "gods/Grask.json> has no preset deck to choose", r => r.DeckPresets[s_preset].Selectable = false },
+        { $"deckPresets/{s_preset}.json> Grask has no other deck to begin with; write \"Selectable\": true", r => r.DeckPresets[s_preset].Selectable = false },
         { "cardBacks/2.json> Grask has a card back already, cardBacks/1.json, and fights show only one; take \"ForGod\" away here", r => r.CardBacks.Add(2, new(2, isDefault: false, God.Grask)) },
         { "gods/Grask.json> has no card back", r => r.CardBacks[1].ForGod = God.Skarn },
         { $"gods/Grask.json> players begin with a deck of Grask, deckPresets/{s_preset}.json, and can't choose him", r => r.Gods[God.Grask].Availability = GodAvailability.AiOnly },

@@ -22,7 +22,8 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
 
     /// <param name="Kind">Whose amounts are alike, as "daily quests".</param>
     /// <param name="Among">A wider kind, where there are too few of the first one.</param>
-    private sealed record Amount(string Kind, string Among, int Value, string File, string Place);
+    /// <param name="IsMeasure">Others are compared with it, and it with others of its own elsewhere.</param>
+    private sealed record Amount(string Kind, string Among, int Value, string File, string Place, bool IsMeasure = false);
 
     /// <summary>All of it may be meant so.</summary>
     public List<RecordProblem> Run()
@@ -65,7 +66,11 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
         }
         CheckDays(quests);
         foreach (var (file, quest) in quests.Where(static q => !q.Quest.Disabled))
+        {
             CheckDate(file, nameof(quest.EndDate), quest.EndDate);
+            if (quest is { EndDate.Year: > 1, StartDate.Year: <= 1 })
+                Doubt(file, nameof(quest.EndDate), $"this ends, and without a {nameof(quest.StartDate)} it has begun already");
+        }
         foreach (var version in set.Records.Versions.Values)
             CheckDate(set.SourceOf($"version/{version.Id}.json")!, nameof(version.RecyclingEndDate), version.RecyclingEndDate);
         FindStrange();
@@ -78,6 +83,8 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
 
     private void AddRoom(string file, string place, DungeonRoomData room)
     {
+        if (!isWritten(file, $"{place}.{nameof(room.EntryZubelCost)}"))
+            Doubt(file, place, $"without an {nameof(room.EntryZubelCost)} everybody enters for nothing; write it also where it is 0");
         // Swapped prices are told as such.
         if (room.EntryZubelCost >= room.CardsZubelCost)
             return;
@@ -87,7 +94,12 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
 
     private void AddArticle(string file, string place, ShopEntry article)
     {
-        // Packets and tokens are compared piece by piece, see ScreenCheck.
+        // Packets and tokens are compared piece by piece, see ScreenCheck, but for those that only one article has.
+        if (article is { Price: > 0, Items: [ShopBooster { Quantity: > 0 } packets] })
+        {
+            bool isAlone = set.Records.ShopCategories.Values.SelectMany(static c => c.Entries).OfType<ShopEntry>().Count(e => e.Items.OfType<ShopBooster>().Any(b => b.BoosterId == packets.BoosterId)) == 1;
+            m_amounts.Add(new("packets", "", article.Price / packets.Quantity, file, $"{place}.{nameof(article.Price)}", IsMeasure: !isAlone));
+        }
         var kind = article.Items.Select(i => i switch
         {
             ShopGod => "gods",
@@ -122,6 +134,8 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
             return;
         if (isRange && min != max && !isWritten(file, $"{place}.{MIN}"))
             Doubt(file, place, $"without a {MIN} chance pays 1 to {max}; for always {max} write \"{MIN}\": {max}");
+        else if (isRange && min != max)
+            Doubt(file, $"{place}.{MIN}", $"chance pays {min} to {max}; for always the same write it twice");
         else
             Add($"{kind}\t{reward.GetType().Name}", $"{among}\t{reward.GetType().Name}", max, file, $"{place}.{(!isRange ? QUANTITY : min == max ? MIN : MAX)}");
     }
@@ -131,7 +145,7 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
     private void FindStrange()
     {
         const int FEW = 2;
-        foreach (var amount in m_amounts.Where(static a => a.Value > 0))
+        foreach (var amount in m_amounts.Where(static a => a is { Value: > 0, IsMeasure: false }))
         {
             var others = m_amounts.Where(a => a != amount && a.Kind == amount.Kind).Select(static a => a.Value).Order().ToList();
             string kind = amount.Kind.Split('\t')[0];

@@ -28,11 +28,17 @@ internal static class BankCheck
     // In seconds, for a part of a sound that is heard once.
     private const double LONGEST = 10;
 
+    // For all of it: nobody waits until it is over.
+    private const double WHOLE = 6;
+
     // A fade that goes on for longer is one in milliseconds.
     private const double SLOWEST = 20;
 
     // Of a tone that fills its sound. Beyond it all sounds like a rasp.
     private const double LOUDEST = 1.3;
+
+    // Half of what the quietest sounds have, in music that is far away.
+    private const double QUIETEST = 0.04;
 
     private static readonly string[] s_times = ["seconds", "at", "attack", "release", "fall"];
 
@@ -112,7 +118,12 @@ internal static class BankCheck
         {
             var root = MarkupFile.Parse(sound.Shown, sound.Bytes).Root;
             double all = NumberOf(root, "volume", 1);
-            if (root.Elements().FirstOrDefault(t => t.Name != "Echo" && all * NumberOf(t, "volume", 0) > LOUDEST) is { } loud)
+            if (root.Elements("Echo").Attributes("volume").FirstOrDefault(static v => double.TryParse(v.Value, CultureInfo.InvariantCulture, out double back) && back >= 1) is { } grows)
+                yield return ContentProblem.At(grows, $"The echo comes back at {grows.Value} of its volume, and so never ends; 0.2 is usual");
+            double loudest = all * root.Elements().Where(static t => t.Name != "Echo").Select(static t => NumberOf(t, "volume", 0.5)).DefaultIfEmpty().Max();
+            if (loudest is > 0 and < QUIETEST)
+                yield return ContentProblem.At((XObject?)root.Attribute("volume") ?? root, string.Create(CultureInfo.InvariantCulture, $"Hardly anybody hears this sound: its loudest tone has {loudest:0.###} of the full volume, and most have 0.1 to 0.6"));
+            else if (root.Elements().FirstOrDefault(t => t.Name != "Echo" && all * NumberOf(t, "volume", 0) > LOUDEST) is { } loud)
             {
                 var volume = all > LOUDEST ? root.Attribute("volume")! : loud.Attribute("volume")!;
                 yield return ContentProblem.At(volume, string.Create(CultureInfo.InvariantCulture, $"This is {all * NumberOf(loud, "volume", 0):0.#} times as loud as a sound can be, and would rasp; 1 is full, 0.5 half"));
@@ -131,6 +142,11 @@ internal static class BankCheck
         foreach (var e in bank.Root.Elements("Event"))
         {
             bool loops = (string?)e.Attribute("loop") == "yes";
+            if (!loops && e.Element("Layer") != null)
+            {
+                yield return ContentProblem.At(e, $"{(string?)e.Attribute("path")} has layers, and would end after the first round; write loop=\"yes\"");
+                continue;
+            }
             foreach (string name in e.Elements("Layer").Attributes("file").Concat(e.Attributes("files")).SelectMany(static f => f.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries)))
             {
                 if (find(name) is not { Extension: ContentScanner.RECIPE } sound || MarkupFile.Parse(sound.Shown, sound.Bytes).Root is var root && ((string?)root.Attribute("loops") == "yes") == loops || !told.Add(name))
@@ -152,6 +168,8 @@ internal static class BankCheck
             var root = MarkupFile.Parse(sound.Shown, sound.Bytes).Root;
             if ((string?)root.Attribute("loops") == "yes")
                 continue;
+            if (Measure(sound) is > WHOLE and < LONGEST and var whole)
+                yield return ContentProblem.At(root, string.Create(CultureInfo.InvariantCulture, $"This goes on for {whole:0.#} seconds, which is long for a sound that is heard once; is a tempo a 0 too small?"));
             foreach (var time in root.DescendantsAndSelf().Attributes().Where(static a => s_times.Contains(a.Name.LocalName)))
             {
                 if (double.TryParse(time.Value, CultureInfo.InvariantCulture, out double seconds) && seconds is > LONGEST and < 100_000)

@@ -34,7 +34,7 @@ internal static partial class CardMeaning
         Amount(@"\d+ (more |less )?armour", RuleEffect.Armor),
         Amount(@"\d+ (more |less )?movement", RuleEffect.Movement),
         Amount(@"\d+ damage", RuleEffect.Damage),
-        Amount(@"draws? \d+", RuleEffect.Draw),
+        Amount(@"draws? (\d+|a card)", RuleEffect.Draw),
         Amount(@"heals? \d+|\d+ life back", RuleEffect.Heal),
         Amount(@"costs? \d+ (more|less)", RuleEffect.Cost, isSigned: true),
         Where("(in|on) (its|his|her|their|the same) row", "Row|Line|Shape|Front", nameof(OnSameRowFilterData)),
@@ -95,6 +95,17 @@ internal static partial class CardMeaning
             ? $"the tooltip would explain {icon}, and the card's rules have no {deed}" : null;
     }
 
+    /// <summary>What a card does and its tooltip leaves out; null when nothing is.</summary>
+    public static string? FindUnexplained(CardData card, IReadOnlyList<CardRule> rules, IReadOnlyCollection<string> icons)
+    {
+        if (card.ExtensionId == 0)
+            return null;
+        if (card is AoeCardData { IsToken: false } area && !icons.Contains($"{area.AoeType}"))
+            return $"the tooltip doesn't explain what a {area.AoeType} is; add \"{area.AoeType}\"";
+        var (icon, moment) = card is SummonCardData ? s_icons.FirstOrDefault(i => !icons.Contains(i.Key) && rules.Any(r => r.When == i.Value)) : default;
+        return icon == null ? null : $"the card's rules have the moment {moment}, and the tooltip doesn't explain it; add \"{icon}\"";
+    }
+
     /// <summary>A throw or a count that nobody sees, or one that is shown and never happens; null when all is seen.</summary>
     /// <param name="view">What the card's file says of how it is shown.</param>
     public static string? FindUnseen(CardData card, IReadOnlyList<CardRule> rules, string view)
@@ -116,6 +127,8 @@ internal static partial class CardMeaning
     {
         if (card is AoeCardData area && Enum.TryParse<AoeType>(text.Split('.')[0], out var kind) && kind != area.AoeType)
             return (nameof(area.AoeType), $"this is {area.AoeType}, and the text begins with {kind}; write \"{nameof(area.AoeType)}\": {(int)kind}");
+        if (card is AoeCardData { AoeType: AoeType.Trap, HiddenForOpponent: false })
+            return (nameof(AoeCardData.HiddenForOpponent), $"the rival would see the trap and go around it; write \"{nameof(AoeCardData.HiddenForOpponent)}\": true");
         string name = $"{card.CastTarget}";
         var (usual, kinds) = card is AoeCardData ? (CastTarget.EmptyAlliedCellsWithNoAOE, "areas lie") : (CastTarget.EmptyAlliedSpawnCells, "creatures arrive");
         if (card is SummonCardData or AoeCardData && card.CastTarget != usual && !Anywhere().IsMatch(text))
@@ -147,7 +160,7 @@ internal static partial class CardMeaning
             int first = rules.ToList().FindIndex(r => promise.Could(r));
             foreach (Match said in promise.Said.Matches(first < 0 ? "" : text))
             {
-                int amount = Number().Match(said.Value) is { Success: true } number ? int.Parse(number.ValueSpan, CultureInfo.InvariantCulture) : 0;
+                int amount = Number().Match(said.Value) is { Success: true } number ? int.Parse(number.ValueSpan, CultureInfo.InvariantCulture) : 1;
                 if (said.Value.Contains(" less", StringComparison.OrdinalIgnoreCase))
                     amount = -amount;
                 if (!rules.Any(r => promise.Could(r) && promise.Does(r, amount)))

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 using System.Text.Json;
 using System.Text.RegularExpressions;
@@ -18,6 +19,12 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
 
     // In a card's file, for the views.
     private const string CAPACITIES = "Capacities", LINKED = "Linked", MODEL = "View";
+
+    // What brings another card, and how a tooltip calls that.
+    private static readonly Dictionary<RuleEffect, string> s_links = new()
+    {
+        [RuleEffect.Summon] = "Summon", [RuleEffect.Area] = "Summon", [RuleEffect.Transform] = "Transform", [RuleEffect.Give] = "Draw",
+    };
 
     private readonly RecordSource m_source = new(root);
 
@@ -184,17 +191,23 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         using var file = JsonDocument.Parse(File.ReadAllBytes(Path.Combine(root, source)));
         var asset = new XElement(nameof(CardDataAsset), new XAttribute("uuid", card.Id));
         bool isContradicted = m_contradicted.Contains(source.Split('.')[0]);
-        if (file.RootElement.TryGetProperty(CAPACITIES, out var capacities))
+        bool hasIcons = file.RootElement.TryGetProperty(CAPACITIES, out var capacities);
+        string? unexplained = isContradicted ? null : CardMeaning.FindUnexplained(card, set.Rules.GetValueOrDefault(card.Id, []), capacities.ValueKind == JsonValueKind.Array ? [.. capacities.EnumerateArray().Select(static i => $"{i}")] : []);
+        if (hasIcons)
         {
             if (capacities.ValueKind == JsonValueKind.Array)
             {
                 asset.Add(PlacedMarkup.From(CAPACITIES, new XAttribute("capacities", string.Join(' ', capacities.EnumerateArray()))));
                 if (!isContradicted && capacities.EnumerateArray().Select(i => CardMeaning.FindFalse($"{i}", card, set.Rules.GetValueOrDefault(card.Id, []), texts)).OfType<string>().FirstOrDefault() is { } wrong)
                     Report(CAPACITIES, wrong, isDoubt: true);
+                else if (unexplained != null)
+                    Report(CAPACITIES, unexplained, isDoubt: true);
             }
             else
                 Report(CAPACITIES, "is a list of names");
         }
+        else if (unexplained != null)
+            Report(CAPACITIES, unexplained, isDoubt: true);
         if (file.RootElement.TryGetProperty(LINKED, out var linked))
         {
             if (linked.ValueKind == JsonValueKind.Object)
@@ -206,6 +219,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             if (linked.ValueKind == JsonValueKind.Object && linked.EnumerateObject().Sum(static r => r.Value.ValueKind == JsonValueKind.Array ? r.Value.GetArrayLength() : 0) > 1)
                 Report(LINKED, "a tooltip has room for one card");
         }
+        if (!isContradicted && linked.ValueKind == JsonValueKind.Undefined && FindUnshown(set, card) is { } unshown)
+            Report(LINKED, unshown, isDoubt: true);
         if (card.ExtensionId != 0 && !file.RootElement.TryGetProperty(nameof(card.CostAP), out _))
             Report(nameof(card.CostAP), "is missing, so the card costs nothing; write it also where it is 0", isDoubt: true);
         if (CardMeaning.FindUnseen(card, set.Rules.GetValueOrDefault(card.Id, []), file.RootElement.TryGetProperty(MODEL, out var view) ? view.ToString() : "") is { } unseen)
@@ -251,6 +266,16 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
                 return (reason.Name, $"the tooltip would show the card {other}, and the card's rules don't name it");
         }
         return null;
+    }
+
+    /// <summary>Another card that the rules bring and no tooltip shows.</summary>
+    private string? FindUnshown(CardSet set, CardData card)
+    {
+        if (card.ExtensionId == 0 || set.Rules.GetValueOrDefault(card.Id, []).Select(static r => s_links.GetValueOrDefault(r.Do)).OfType<string>().FirstOrDefault() is not { } link)
+            return null;
+        string rules = File.ReadAllText(Path.Combine(root, set.SourceOf($"rules/{card.Id}.json")!));
+        var brought = Regex.Matches(rules, @"\b\d{3,9}\b").Select(static n => (CardDataId)uint.Parse(n.ValueSpan, CultureInfo.InvariantCulture)).FirstOrDefault(c => c != card.Id && set.Records.Cards.ContainsKey(c));
+        return brought == default ? null : $"players can't see what the card {brought} is, which this one brings; write \"{LINKED}\": {{\"{link}\": [{brought}]}}";
     }
 
     /// <summary>How the card looks and moves in a fight; its file may say more under "View".</summary>

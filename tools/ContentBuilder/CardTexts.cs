@@ -51,6 +51,8 @@ internal sealed partial class CardTexts : IDisposable
         }
         if (shown.Contains('@'))
             return "has a single @; what the game fills in stands between two, as @damage@";
+        if (Twice().Match(shown) is { Success: true } twice && !Twice().IsMatch(text))
+            return $"says \"{twice.Value}\": what stands between two @ brings its own word";
         m_layout.Set(shown, new(m_font, SIZE) { Wrap = true, Rich = true }, new(0, 0, WIDTH, 1000));
         return m_layout.Lines.Length <= LINES ? null : $"takes {m_layout.Lines.Length} lines; the card has room for {LINES}";
     }
@@ -86,6 +88,9 @@ internal sealed partial class CardTexts : IDisposable
             return null;
         }
     }
+
+    [GeneratedRegex(@"(?<!\w)(\w{3,}) \1(?!\w)")]
+    private static partial Regex Twice();
 
     /// <summary>A second part tells which of several effects is meant.</summary>
     [GeneratedRegex(@"@([^@:]+)(:\d+)?@")]

@@ -6,6 +6,9 @@ namespace Engine.ContentBuilder;
 /// <summary>Finds what is never played: keys behind a clip's end, and clips of templates that no state of their animators names.</summary>
 internal static class ClipCheck
 {
+    // A clip that others wait for, and nobody watches.
+    private const float LONG = 2, FAR = 5;
+
     public static void Run(IEnumerable<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
     {
         foreach (var (plan, asset) in made)
@@ -14,13 +17,20 @@ internal static class ClipCheck
                 CheckKeys(alone.Root, report);
             if (asset is not SceneObject template || plan.Markup is not { PartElements.Count: > 0 } file)
                 continue;
-            foreach (var clip in file.PartElements.Where(static c => c.Name == "Clip"))
+            var clips = file.PartElements.Where(static c => c.Name == "Clip").ToList();
+            foreach (var clip in clips)
                 CheckKeys(clip, report);
             foreach (var copy in file.PartElements.Where(static p => p.Attribute("name") != null).GroupBy(static p => (p.Name, p.Attribute("name")!.Value)).SelectMany(static same => same.Skip(1)))
                 report(ContentProblem.At(copy.Attribute("name")!, $"There is another {copy.Name} '{copy.Attribute("name")!.Value}' above, and only one of them would be used"));
+            foreach (var copy in clips.Where(c => clips.TakeWhile(o => o != c).Any(o => IsSame(o, c))))
+                report(ContentProblem.At(copy, $"{copy.Attribute("name")?.Value} does the same as {clips.Find(o => IsSame(o, copy))!.Attribute("name")?.Value}; is it still a copy?"));
             var played = new HashSet<string>();
             Collect(template, played);
-            foreach (var clip in played.Count == 0 ? [] : file.PartElements.Where(c => c.Name == "Clip" && c.Attribute("name") is { } name && !played.Contains(name.Value)))
+            var unplayed = played.Count == 0 ? [] : clips.FindAll(c => c.Attribute("name") is { } name && !played.Contains(name.Value));
+            // A slip in its name is told once.
+            foreach (var lacking in unplayed.Count > 0 ? [] : template.Components.OfType<Animator>().SelectMany(static a => a.Controller?.States.Where(s => s is { Clip: not null, Shared: null } && !a.Clips.Any(c => c.Name == s.Clip)) ?? []))
+                report(ContentProblem.At(file.Root, $"The template has no clip {lacking.Clip}, which the state {lacking.Name} of its controller plays"));
+            foreach (var clip in unplayed)
             {
                 string name = clip.Attribute("name")!.Value;
                 report(ContentProblem.At(clip.Attribute("name")!, MarkupReader.Unknown($"No state of the controller plays the clip {name}", name, played)));
@@ -28,17 +38,24 @@ internal static class ClipCheck
         }
     }
 
+    /// <summary>But for their names.</summary>
+    private static bool IsSame(XElement clip, XElement other) => clip.HasElements && clip.Attribute("seconds")?.Value == other.Attribute("seconds")?.Value && clip.Elements().Count() == other.Elements().Count() && clip.Elements().Zip(other.Elements()).All(static p => XNode.DeepEquals(p.First, p.Second));
+
     private static void CheckKeys(XElement clip, Action<ContentProblem> report)
     {
         if (!TryTime(clip.Attribute("seconds")?.Value, out float end))
             return;
+        float last = 0;
         foreach (var track in clip.Elements("Track"))
         {
             var keys = (track.Attribute("keys")?.Value ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Select(k => (Time: k.Split(':')[0], At: (XObject)track.Attribute("keys")!))
                 .Concat(track.Elements("Key").Select(static k => (Time: k.Attribute("at")?.Value ?? "", At: (XObject)k)));
+            last = keys.Select(static k => TryTime(k.Time, out float time) ? time : 0).Append(last).Max();
             if (keys.FirstOrDefault(k => TryTime(k.Time, out float time) && time > end) is { At: { } at } late)
                 report(ContentProblem.At(at, $"The key at {late.Time} is never reached: the clip ends after {clip.Attribute("seconds")!.Value} seconds"));
         }
+        if (last > 0 && end > LONG && end > FAR * last && (string?)clip.Attribute("loop") != "yes")
+            report(ContentProblem.At(clip.Attribute("seconds")!, string.Create(CultureInfo.InvariantCulture, $"The clip goes on for {end} seconds, and nothing moves after {last}")));
     }
 
     private static bool TryTime(string? text, out float time) => float.TryParse(text, CultureInfo.InvariantCulture, out time);

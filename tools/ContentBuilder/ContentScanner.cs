@@ -58,11 +58,14 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         foreach (var archive in m_archives.Values)
             FindAssets(archive);
         m_sizes.ReportUnused();
-        foreach (var problem in TwinCheck.Find(m_archives.Values.SelectMany(static a => a.Files).Where(static f => s_pictures.Contains(f.Extension))))
+        foreach (var problem in TwinCheck.Find(m_archives.Values.SelectMany(static a => a.Files).Where(static f => s_pictures.Contains(f.Extension) || f.Extension == RECIPE)))
             report(problem);
         var texts = AddTexts();
-        if (Directory.Exists(Path.Combine(root, "cards")))
-            new CardPacker(root, Archive, report, note).Pack(texts);
+        if (!Directory.Exists(Path.Combine(root, "cards")))
+            return;
+        new CardPacker(root, Archive, report, note).Pack(texts);
+        if (texts.IsWhole)
+            ShownKeys.FindUnread(texts, Archives);
     }
 
     /// <summary>What lies where nobody looks would be missed in the game without a word.</summary>

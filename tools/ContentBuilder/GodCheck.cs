@@ -30,6 +30,8 @@ internal static class GodCheck
                 else
                     CheckLooks(root, god);
             }
+            else if (gods.Find(g => plan.Entry.Name == $"{g}") is var owner and not God.None)
+                CheckLooks(root, owner);
             foreach (var list in root.Elements())
                 CheckList(list);
         }
@@ -41,12 +43,12 @@ internal static class GodCheck
                 report(ContentProblem.At(shown, $"{plan.Entry.Name} shows {shown.Value}; write {GOD}=\"{$"{owner}".ToLowerInvariant()}\""));
         }
         // What all others have isn't left out on purpose.
-        foreach (var kin in data.Where(d => IsOfGod(d.Plan)).GroupBy(static d => d.Root.Name).Where(static g => g.Count() > MANY))
+        foreach (var kin in data.Where(d => IsOfGod(d.Plan) || d.Plan.Archive.Name.StartsWith(PlaceCheck.PLACES, StringComparison.Ordinal)).GroupBy(static d => d.Root.Name).Where(static g => g.Count() > MANY))
         {
-            foreach (var common in kin.SelectMany(static d => d.Root.Attributes()).GroupBy(static a => a.Name).Where(a => a.Count() == kin.Count() - 1))
+            foreach (var common in kin.SelectMany(static d => d.Root.Attributes()).GroupBy(static a => a.Name).Where(a => a.Count() == kin.Count() - 1 && a.Key != PlaceCheck.VIEW))
             {
                 var lacking = kin.First(d => d.Root.Attribute(common.Key) == null).Root;
-                report(ContentProblem.At(lacking, $"{common.Key} is missing, which all other gods have, as {common.First()}"));
+                report(ContentProblem.At(lacking, $"{common.Key} is missing, which all others have, as {common.First()}"));
             }
         }
         foreach (var same in !isClear ? [] : data.Where(static d => d.Root.Attribute(GOD) != null).GroupBy(static d => (d.Root.Name, d.Root.Attribute(GOD)!.Value)).Where(static g => g.Count() > 1))

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.RegularExpressions;
 using System.Xml;
 
@@ -15,7 +16,19 @@ internal static partial class PictureFaults
 
     /// <summary>The first fault; null when there is none, or when the build itself has made the drawing.</summary>
     public static ContentProblem? Find(PicturePlan picture)
-        => picture is { IsSvg: true, IsPart: false } && picture.Shown.EndsWith(".svg", StringComparison.Ordinal) ? Find(picture.Shown, picture.Drawn ?? picture.File) : null;
+        => picture is { IsSvg: true, IsPart: false } && picture.Shown.EndsWith(".svg", StringComparison.Ordinal) ? Find(picture.Shown, picture.Drawn ?? picture.File) ?? FindScaled(picture.Shown, picture.Drawn ?? picture.File) : null;
+
+    /// <summary>A drawing that is cut off or leaves a part of its picture empty, since one of its sizes has been changed.</summary>
+    private static ContentProblem? FindScaled(string name, byte[] svg)
+    {
+        const float SAME = 0.02f;
+        var root = MarkupFile.Parse(name, svg).Root;
+        return root.Attribute("viewBox") is { } box && box.Value.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries) is [_, _, var width, var height]
+            && Math.Abs(Read(root.Attribute("width")?.Value) * Read(height) / (Read(root.Attribute("height")?.Value) * Read(width)) - 1) > SAME
+            ? ContentProblem.At(box, $"The viewBox shows {width} by {height}, and the picture is {root.Attribute("width")?.Value} by {root.Attribute("height")?.Value}") : null;
+
+        static float Read(string? size) => float.TryParse(size, CultureInfo.InvariantCulture, out float number) ? number : float.NaN;
+    }
 
     public static ContentProblem? Find(string name, byte[] svg)
     {

@@ -50,7 +50,8 @@ internal sealed partial class PictureSizes(Action<ContentProblem> report)
             report(ContentProblem.At(pictures, $"There is no picture {pictures.Value}"));
     }
 
-    private static (float Width, float Height, int Line) Measure(byte[] svg)
+    /// <summary>As a drawing says it; not a number where it says nothing.</summary>
+    public static (float Width, float Height, int Line) Measure(byte[] svg)
     {
         try
         {

@@ -203,6 +203,8 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
             Broken.Add(article.Id);
             Doubt(file, $"{place}.Items[{article.Items.IndexOf(sold)}].God", $"this is {sold.God}, and the text {key} says \"{name}\"; write \"God\": {(int)god}");
         }
+        if (article.PurchaseLimit == 0 && Regex.IsMatch(texts.Find($"SHOP_ENTRY_DESCRIPTION_{article.Id}", TextTables.BASE) ?? "", @"\bonce\b", RegexOptions.IgnoreCase))
+            Doubt(file, place, $"the article {article.Id} can be bought again and again, and its text says \"once\"; write \"{nameof(article.PurchaseLimit)}\": 1");
         if (article.PurchaseLimit > 0 && counts.Count == article.Items.Count
             && !Once().IsMatch(texts.Find($"SHOP_ENTRY_DESCRIPTION_{article.Id}", TextTables.BASE) ?? "once"))
             Doubt(file, $"{place}.{nameof(article.PurchaseLimit)}", $"the article {article.Id} is gone once it was bought {(article.PurchaseLimit == 1 ? "" : $"{article.PurchaseLimit} times, ")}and its text doesn't say so; does this limit come from another one?");

@@ -94,14 +94,16 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
             // Its own number isn't among those of the set.
             foreach (var problem in CardSetCheck.Run(set, shown, quest).Where(p => p.Place != nameof(quest.Id)))
                 report(place(problem));
-            if (!numbers.Add(quest.Id))
+            if (quest.Id == default)
+                report(place(new(shown, "", "a QuestData needs its Id, which no other one has")));
+            else if (!numbers.Add(quest.Id))
                 report(place(new(shown, "Id", $"there is another quest {quest.Id}")));
             if (quest.Type != QuestType.Event)
                 report(place(new(shown, "Type", "a quest of an event has \"Type\": 3")));
             if (!File.Exists(Path.ChangeExtension(file, ".xml")))
                 report(place(new(shown, "", $"the quest needs its picture and texts, {Path.ChangeExtension(shown, ".xml")}")));
-            // No mistake: what was sound in its time stays so.
-            if (quest.EndDate is { Year: > 1 } end && end.Exists() && end.ToUtc() < DateTime.UtcNow)
+            // No mistake: what was sound in its time stays so. One that ends before it begins is told as such.
+            if (quest.EndDate is { Year: > 1 } end && end.Exists() && end.ToUtc() < DateTime.UtcNow && !(quest.StartDate.Exists() && end.ToUtc() <= quest.StartDate.ToUtc()))
                 note($"Nobody meets content/{shown} any more: the event was over on {end.ToUtc():yyyy-MM-dd}");
             yield return (shown, quest);
         }

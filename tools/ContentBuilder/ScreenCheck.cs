@@ -12,6 +12,9 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
 {
     private const int ROOMS = 3;
     private const string DECK = "DECK_NAME_";
+    // Without one a dungeon has that of the first.
+    private const string BACKGROUND = "background";
+
     private const string PICTURES = "illustrationRoom", COSTS = nameof(PlaySummoningQuestTrigger.ActionPointFilter);
 
     // The packets of each expansion, in the order in which the shop shows them.
@@ -46,6 +49,9 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
                 Report(file, "View", "the quest needs its picture, as \"View\": {\"sprite\": \"creatures/lanternling\"}");
             if (quest.Trigger is PlaySummoningQuestTrigger && !JsonOf(file).GetProperty("Trigger").TryGetProperty(COSTS, out _))
                 Report(file, "Trigger", $"without an {COSTS} only creatures for 1 point count; for all of them write \"{COSTS}\": {{\"MinInclusive\": 0, \"MaxInclusive\": 99}}");
+            bool isOfAlbum = quest.Rewards.Exists(static r => r is OfferingRewardItemData);
+            if (quest.Hidden != isOfAlbum)
+                Doubt(file, nameof(quest.Hidden), isOfAlbum ? "the album shows this quest already, since it brings a piece of it; write \"Hidden\": true" : "no list shows this quest, and without an OfferingRewardItemData the album doesn't either; take \"Hidden\" away");
             if (quest.Rewards.Count == 0)
                 Report(file, nameof(quest.Rewards), "the quest pays nothing: its Rewards are empty; ./dev tables rewards has all that it can give");
         }
@@ -55,9 +61,23 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
                 $"the deck needs the key of its name, as \"{DECK}{string.Join('_', (deck.Name ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries)).ToUpperInvariant()}\", with a row in content/texts/decks.tsv");
         }
         CheckShop();
+        FindLacking(set.Records.Boosters.Values.Select(b => set.SourceOf($"boosters/{b.Id}.json")!));
+        FindLacking(set.Records.Dungeons.Values.Select(d => set.SourceOf($"dungeons/{d.Id}.json")!));
         FindSame("packet", "type", set.Records.Boosters.Values.Select(b => set.SourceOf($"boosters/{b.Id}.json")!));
+        FindSame("packet", "openBoosterPrefab", set.Records.Boosters.Values.Select(b => set.SourceOf($"boosters/{b.Id}.json")!));
         FindSame("dungeon", "order", set.Records.Dungeons.Values.Select(d => set.SourceOf($"dungeons/{d.Id}.json")!));
         return m_problems;
+    }
+
+    /// <summary>What screens need to show one, as all others have it.</summary>
+    private void FindLacking(IEnumerable<string> files)
+    {
+        var views = files.Select(f => (File: f, Members: ViewOf(f).EnumerateObject().Select(static m => m.Name).ToHashSet())).ToList();
+        foreach (var (file, own) in views)
+        {
+            if (views.Where(v => v.File != file).Select(static v => v.Members).ToList() is [var first, ..] others && first.FirstOrDefault(m => m != BACKGROUND && !own.Contains(m) && others.TrueForAll(o => o.Contains(m))) is { } lacking)
+                Report(file, "View", $"{lacking} is missing, which all others have, as in {views.Find(v => v.File != file).File}");
+        }
     }
 
     /// <summary>Screens tell them apart by this.</summary>
@@ -73,8 +93,8 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
     private void CheckDungeon(string file, DungeonConfigData dungeon)
     {
         string name = Path.GetFileNameWithoutExtension(file);
-        if (ViewOf(file).TryGetProperty("background", out var background) && $"{background}" != name && File.Exists(Path.Combine(root, "archives/dungeons", name, name + ".svg")))
-            Doubt(file, "View.background", $"{background} is another dungeon's, and this one has {name}");
+        if (ViewOf(file).TryGetProperty(BACKGROUND, out var background) && $"{background}" != name && File.Exists(Path.Combine(root, "archives/dungeons", name, name + ".svg")))
+            Doubt(file, $"View.{BACKGROUND}", $"{background} is another dungeon's, and this one has {name}");
         for (int i = 0; i < dungeon.Rooms.Count; i++)
             CheckRoom(file, $"Rooms[{i}]", dungeon.Rooms[i]);
         if (dungeon.Rooms.Count != ROOMS)

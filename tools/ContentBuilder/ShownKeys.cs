@@ -1,6 +1,11 @@
+using System.Reflection;
+using System.Reflection.Metadata;
+using System.Reflection.Metadata.Ecma335;
+using System.Reflection.PortableExecutable;
 using System.Text;
 using System.Xml.Linq;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.LocalServer;
 
 namespace Engine.ContentBuilder;
 
@@ -33,6 +38,29 @@ internal static class ShownKeys
                     report(ContentProblem.At(written, MarkupReader.Unknown($"No table in content/texts has the text {written.Value}", written.Value, known[isBoot])));
             }
         }
+    }
+
+    /// <summary>Texts for which nobody asks, as after a slip in a key that only the game's code knows. Those with a record's number are compared with the records.</summary>
+    public static void FindUnread(TextTables texts, IEnumerable<ArchivePlan> archives)
+    {
+        var read = new[] { typeof(i18nTextKey), typeof(i18nBootKey), typeof(i18nImageKey), typeof(i18nBootImageKey) }.SelectMany(Enum.GetNames)
+            .Concat(typeof(LanguageConstants).GetFields().Select(static f => f.GetRawConstantValue()).OfType<string>())
+            .Concat(new[] { typeof(i18nTextKey).Assembly, typeof(ServerCheck).Assembly }.SelectMany(LiteralsOf))
+            .Concat(archives.SelectMany(static a => a.Assets).SelectMany(static a => a.Markup?.Root.DescendantsAndSelf().Attributes().Select(static t => t.Value.Split('=')[^1].TrimEnd('}')) ?? [])).ToHashSet();
+        // What goes on with a name or number.
+        string[] begun = [.. read.Where(static r => r is [>= 'A' and <= 'Z', _, _, .., '_'])];
+        foreach (string key in texts.Keys.Where(k => !read.Contains(k.Split(':')[^1].Replace("_DESC", "")) && !read.Contains(k.Split(':')[^1]) && !char.IsDigit(k[^1]) && !begun.Any(b => k.StartsWith(b, StringComparison.Ordinal))))
+            texts.Doubt(key, MarkupReader.Unknown($"Nothing asks for the text {key}", key, read.Where(r => !texts.Has(r))));
+    }
+
+    private static List<string> LiteralsOf(Assembly assembly)
+    {
+        using var file = new PEReader(File.OpenRead(assembly.Location));
+        var metadata = file.GetMetadataReader();
+        var literals = new List<string>();
+        for (var at = metadata.GetNextHandle(MetadataTokens.UserStringHandle(0)); !at.IsNil; at = metadata.GetNextHandle(at))
+            literals.Add(metadata.GetUserString(at));
+        return literals;
     }
 
     private static void Collect(SceneObject o, Dictionary<bool, HashSet<string>> known, HashSet<string> shown, Dictionary<string, bool> lost)

@@ -17,7 +17,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     private const string BOLD = "<b>";
 
     // Shorter texts are alike by chance.
-    private const int LONG = 25;
+    private const int LONG = 25, FEW = 12;
 
     /// <summary>Letters and small words by which languages with the same alphabet show themselves.</summary>
     private static readonly Dictionary<string, HashSet<string>> s_marks = new()
@@ -208,7 +208,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         else
         {
             m_rows[id] = row;
-            if ((FindSwapped(cells, columns) ?? FindCopied(row, english) ?? FindOtherNumber(cells, columns, english)) is var (odd, fault))
+            if ((FindSwapped(cells, columns) ?? FindUntranslated(cells, columns, english) ?? FindSlip(cells, columns) ?? FindCopied(row, english) ?? FindOtherNumber(cells, columns, english)) is var (odd, fault))
                 Doubt(row, odd, $"{key} {fault}");
             for (int i = 1; i < columns.Length; i++)
                 AddText(i, arguments);
@@ -281,6 +281,25 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
                 return (i, $"says the same as {m_translations[$"{row.Columns[i]}:{text}"].Cells[0]} in {row.Columns[i]}, and something else in {BASE}");
         }
         return null;
+    }
+
+    private static (int Column, string Fault)? FindSlip(string[] cells, string[] columns)
+    {
+        for (int i = 1; i < Math.Min(cells.Length, columns.Length); i++)
+        {
+            if (columns[i] == BASE && cells[i].Contains("TODO", StringComparison.Ordinal))
+                return (i, $"says \"TODO\"");
+            if (Slip().Match(Filled().Replace(cells[i], "#")) is { Success: true } slip)
+                return (i, string.IsNullOrWhiteSpace(slip.Value) ? $"has a blank too many in {columns[i]}" : $"says \"{slip.Value}\" in {columns[i]}");
+        }
+        return null;
+    }
+
+    /// <summary>A translation that somebody wanted to write later. Names and short words may be the same everywhere.</summary>
+    private static (int Column, string Fault)? FindUntranslated(string[] cells, string[] columns, int english)
+    {
+        int other = Filled().Replace(cells[english], "").Trim() is not { Length: > FEW } text || !text.Contains(' ') ? -1 : Enumerable.Range(1, Math.Min(cells.Length, columns.Length) - 1).FirstOrDefault(i => i != english && cells[i] == cells[english], -1);
+        return other < 0 ? null : (other, $"is still English in {columns[other]}; a cell that nobody has translated may be empty");
     }
 
     /// <summary>Two languages of which each has what looks like the other one's text.</summary>
@@ -363,6 +382,10 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     /// <summary>Tags and signs of other systems.</summary>
     [GeneratedRegex(@"</?(?!(b|i|size|color)[=>])[A-Za-z]+[^<>]*>|\\[^n_]|/n(?=\p{Lu})|(?<=[.,:!?…])/n|&(#\d+|nbsp|amp|quot|apos|lt|gt);|\*\*")]
     private static partial Regex Foreign();
+
+    /// <summary>A word or blank that stands there twice, and what somebody meant to write later.</summary>
+    [GeneratedRegex(@"^ | $|  |(?<!\w)(\w{2,}) \1(?!\w)|(?<!\w)(TBD|FIXME|XXX|Lorem ipsum)(?!\w)")]
+    private static partial Regex Slip();
 
     /// <summary>Texts that screens show as they stand.</summary>
     [GeneratedRegex("^(CARD_NAME|QUEST|SHOP|DUNGEON|DECK_NAME)_")]

@@ -33,6 +33,7 @@ internal sealed partial class TwinCheck(CardSet set, TextTables texts, IReadOnly
     {
         foreach (var kind in texts.Keys.Where(static k => Named().IsMatch(k)).GroupBy(static k => Named().Match(k).Value))
         {
+            FindOdd(texts, [.. kind]);
             var known = new Dictionary<(string Language, string Text), string>();
             foreach (string key in kind)
             {
@@ -48,12 +49,30 @@ internal sealed partial class TwinCheck(CardSet set, TextTables texts, IReadOnly
         }
     }
 
-    /// <summary>Pictures that were copied to begin with, and never drawn.</summary>
-    public static IEnumerable<ContentProblem> Find(IEnumerable<SourceFile> pictures)
-        => from same in pictures.GroupBy(static p => (Path.GetDirectoryName(p.Shown), p.Hash))
+    /// <summary>One that ends otherwise than all others of its kind, or is far longer, for which no screen has room. Those of cards and quests are measured.</summary>
+    private static void FindOdd(TextTables texts, List<string> keys)
+    {
+        const double FAR = 2.2;
+        const int FEW = 4, SHORT = 24;
+        var stopped = keys.FindAll(k => texts.Find(k, TextTables.BASE) is [.., '.']);
+        var open = keys.FindAll(k => texts.Find(k, TextTables.BASE) is [.., var end] && char.IsLetterOrDigit(end));
+        if (keys.Count > FEW && stopped.Count == 1 && open.Count * 2 > keys.Count)
+            texts.Doubt(stopped[0], $"{stopped[0]} ends with a full stop, and no other text like it does");
+        else if (keys.Count > FEW && open.Count == 1 && stopped.Count * 2 > keys.Count)
+            texts.Doubt(open[0], $"{open[0]} ends without a full stop, and all other texts like it have one");
+        if (keys.Count < FEW || keys[0].StartsWith("CARD_", StringComparison.Ordinal) || keys[0].StartsWith("QUEST_", StringComparison.Ordinal))
+            return;
+        var all = keys.Select(k => (Key: k, (texts.Find(k, TextTables.BASE) ?? "").Length)).OrderByDescending(static k => k.Length).ToList();
+        if (all[0].Length > Math.Max(SHORT, FAR * all[1].Length))
+            texts.Doubt(all[0].Key, $"{all[0].Key} has {all[0].Length} letters, and no other text like it more than {all[1].Length}; is there room for it?");
+    }
+
+    /// <summary>Pictures and sounds that were copied to begin with, and never made.</summary>
+    public static IEnumerable<ContentProblem> Find(IEnumerable<SourceFile> files)
+        => from same in files.GroupBy(static p => (Path.GetDirectoryName(p.Shown), p.Hash))
             let all = same.OrderBy(static p => File.GetLastWriteTimeUtc(p.FullPath)).ThenBy(static p => p.Shown, StringComparer.Ordinal).ToList()
             from copy in all.Skip(1)
-            select new ContentProblem(copy.Shown, 1, 1, $"This is still the picture of {Path.GetFileName(all[0].Shown)}, and nobody could tell the two apart") { IsDoubt = true };
+            select new ContentProblem(copy.Shown, 1, 1, $"This is still the {(copy.Extension == ContentScanner.RECIPE ? "sound" : "picture")} of {Path.GetFileName(all[0].Shown)}, and nobody could tell the two apart") { IsDoubt = true };
 
     /// <summary>Who was written last hears of it.</summary>
     /// <param name="isGuessed">Whether two of them may be meant.</param>

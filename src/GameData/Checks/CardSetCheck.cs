@@ -354,7 +354,8 @@ public sealed class CardSetCheck
         foreach (var god in PlayableGods())
         {
             var choice = m_records.DeckPresets.Values.Where(d => d.God == god && d.Selectable).ToList();
-            Report(choice.Count == 0, $"gods/{god}.json", "has no preset deck to choose");
+            var unchosen = m_records.DeckPresets.Values.FirstOrDefault(d => d.God == god && (d.UnlockedDeck || d.Name == $"DECK_NAME_{god}".ToUpperInvariant()));
+            Report(choice.Count == 0, unchosen == null ? $"gods/{god}.json" : $"deckPresets/{unchosen.Id}.json", unchosen == null ? "has no preset deck to choose" : $"{god} has no other deck to begin with; write \"Selectable\": true", nameof(DeckPresetData.UnlockedDeck));
             Report(choice.Count > 0 && !choice.Exists(static d => d.UnlockedDeck), choice.Count > 0 ? $"deckPresets/{choice[0].Id}.json" : "",
                 $"players begin with this deck of {god}, and could recycle it; write \"{nameof(DeckPresetData.UnlockedDeck)}\": true", nameof(DeckPresetData.Selectable));
             Report(!m_records.CardBacks.Values.Any(b => b.ForGod == god || GodBeside(b) == god), $"gods/{god}.json", "has no card back");

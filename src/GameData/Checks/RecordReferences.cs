@@ -82,7 +82,9 @@ internal sealed class RecordReferences
         if (value is null or string || value.GetType().IsPrimitive)
             return;
         var type = value.GetType();
-        if (value is Date date && !date.Exists())
+        if (value is Date { Year: > 1 } part && (part.Month < 1 || part.Day < 1))
+            m_problems.Add(new(file, place, $"{place}: a date needs its Year, Month and Day"));
+        else if (value is Date date && !date.Exists())
             m_problems.Add(new(file, place, $"{place}: there is no such date"));
         if (value is IEnumerable list)
         {
