@@ -36,6 +36,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // The attack of one behind whom others wait for long, too.
     private const int WEAK = 1;
 
+    // Who walks and never strikes ends before the rival's relic and closes that row for good: this much, shared by the rows that are left to win in.
+    private const double PLUG = 14;
+
     // A true relic with a creature in its row, since nobody knows what is in the rival's hand. The last one wants so many points of attack and
     // life more there than the other side has, and each that is missing counts.
     private const double GUARDED = 1, LAST_UNGUARDED = 0.5;
@@ -98,6 +101,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Whether the creature of the last idea dies before it can do anything.</summary>
     public bool IsThrownAway { get; private set; }
 
+    /// <summary>Whether the creature of the last idea stands, asleep, in the way of an own one that would have walked on.</summary>
+    public bool IsInTheWay { get; private set; }
+
     /// <summary>How many creatures the opponent has after his next walk.</summary>
     public int Rivals { get; private set; }
 
@@ -155,6 +161,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (i == 0)
             {
                 Guard = HasOneLeft ? GuardIn(m_truths[0].Cell.Y, imagined, me) : 0;
+                IsInTheWay = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } && HoldsUp(cell, imagined);
                 Trodden = Math.Max(Trodden, (isOnArea ? killed : 0) + me.Mishaps - mishaps);
             }
             sum += s_moments[i] * Weigh(imagined, me, truth);
@@ -171,6 +178,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         IsDefeated |= winner == me.Opponent;
         IsHeld &= winner != me.Opponent && end != 2;
         return sum - OWN_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches;
+    }
+
+    private bool HoldsUp(Cell cell, Fight imagined)
+    {
+        if (imagined.SummonAt(cell) == null || imagined.SummonAt(new(cell.X - player.Forward, cell.Y)) is not { } behind)
+            return false;
+        return fight.SummonsOf(player).Any(s => s.Number == behind.Number && s is { Walks: true, IsSick: false } && Math.Abs(cell.X - s.Cell.X) <= s.Movement);
     }
 
     private int CountKept(Fight imagined, FightPlayer me)
@@ -312,6 +326,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         // Who knows that a relic is false neither walks to it nor stands before it.
         bool knows = s.Owner.Number == player.Number;
         var aim = imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y];
+        if (knows && s is { Walks: true, CanStrike: false } && aim is { IsTrue: true, IsGone: false })
+            return worth - PLUG / imagined.RelicsOf(aim.Owner).Count(static r => r is { IsTrue: true, IsGone: false });
         if (s.Walks && !aim.IsGone && (aim.IsTrue || !knows))
             return (!isBlocked && IsLast(imagined, aim) ? AIMED : 1) * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
         var home = imagined.RelicsOf(s.Owner)[s.Cell.Y];

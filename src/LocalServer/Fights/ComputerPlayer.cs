@@ -6,7 +6,7 @@ using Corvane.ZEP.Rules;
 namespace Corvane.ZEP.LocalServer.Fights;
 
 /// <summary>A play that the computer thinks of. Its card may need the reserve first.</summary>
-internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve, int Kept = 0, int Guard = 0, int Saved = 0);
+internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve, int Kept = 0, int Guard = 0, int Saved = 0, bool IsInTheWay = false);
 
 /// <summary>The computer's choices. It looks only at what a player in its place would see.</summary>
 internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrows throws)
@@ -27,6 +27,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     // Between two good plays the cheaper one leaves more for others.
     private const double PRICE = 0.6;
+
+    // Who holds up his own creature looks clumsy, even where it costs little.
+    private const double CLUMSY = 4;
 
     // Who always slips takes a play that is at least this part as good as the best; who slips seldom also slips less.
     private const double SENSIBLE = 0.2;
@@ -65,9 +68,13 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         foreach (var idea in ideas)
         {
             double gain = foresight.Of(idea) - idle;
-            if ((IsBlunder() || IsWaste(idea)) && (isWon || !foresight.IsWon))
+            if ((IsBlunder() || IsWaste(idea) || IsInVain(idea)) && (isWon || !foresight.IsWon))
                 continue;
-            var judged = idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept, Guard = foresight.Guard, Saved = CountSaved() };
+            var judged = idea with
+            {
+                Score = gain - PRICE * fight.Costs.Of(idea.Card) - (foresight.IsInTheWay ? CLUMSY : 0),
+                Kept = foresight.Kept, Guard = foresight.Guard, Saved = CountSaved(), IsInTheWay = foresight.IsInTheWay,
+            };
             sane.Add(judged);
             if (gain > least)
                 good.Add(judged);
@@ -84,7 +91,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             var best = good.MaxBy(i => i.Score);
             double enough = slips > 0 && best.Score > 0 ? best.Score * (1 - (1 - SENSIBLE) * (200 + slips) / 300) : best.Score;
             // Nobody overlooks that a true relic is about to fall, nor that the last one stands open.
-            var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept && i.Guard >= best.Guard));
+            var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept && i.Guard >= best.Guard && (best.IsInTheWay || !i.IsInTheWay)));
             // A full hand tempts to throw cards away, and so does a slip.
             if (most > safe || chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + (chosen == best ? GAIN : EFFECT))
                 return foresight.HasOneLeft ? FindGuard(chosen, sane) : chosen;
@@ -98,6 +105,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         // Who comes behind a rival's back, only to be struck down, neither guards anything nor takes anybody along.
         bool IsWaste(Idea idea) => foresight.IsThrownAway && foresight.Rivals >= rivals && CountSaved() <= safe
             && fight.SummonsOf(player.Opponent).Any(s => s.Cell.Y == idea.Aim.Cell!.Value.Y && player.StepsTo(s.Cell.X) < player.StepsTo(idea.Aim.Cell.Value.X));
+
+        // Speed for who never walks, unless the rest of the card saves a relic.
+        bool IsInVain(Idea idea) => idea.Aim.Piece is Summon { Walks: false } s && s.Owner == player && CountSaved() <= safe
+            && idea.Card.Rules.Any(static r => r.Do == RuleEffect.Movement && r.On.Count == 0);
 
         // The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.
         int CountSaved() => (foresight.HasOneLeft ? Math.Min(foresight.Kept, 1) : foresight.Kept) + (!isDefeated || foresight.IsHeld ? 1 : 0);

@@ -29,7 +29,7 @@ internal sealed class Residents(Realm realm)
     // The easier come first; for the very first no rank is low enough. Up to which rank, whether with a plain deck, with how many better cards, slips and rests.
     private static readonly Row[] s_rows =
     [
-        new(0, true, 0, 100, 85), new(3, true, 0, 100, 3), new(6, true, 0, 76, 0), new(10, false, 0, 76, 0), new(15, false, 1, 66, 0),
+        new(0, true, 0, 100, 85), new(3, true, 0, 100, 14), new(6, true, 0, 76, 0), new(10, false, 0, 76, 0), new(15, false, 1, 66, 0),
         new(20, false, 4, 26, 0), new(25, false, 6, 18, 0), new(30, false, 8, 0, 0),
     ];
 

@@ -9,7 +9,7 @@ public class ComputerPlayerTests
     private const int FIGHTS = 40;
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
-        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119;
+        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120;
 
     private readonly Fight m_fight;
 
@@ -33,6 +33,7 @@ public class ComputerPlayerTests
         box.Add(new SpellCardData { Id = BOMB, CostAP = 1, CastTarget = CastTarget.AnySummon, Effects = [new DamageData(new ConstIntegerValue(2))] },
             "[{'On': ['CellsAroundFilterData'], 'Do': 'Damage', 'Value': 2}]");
         box.Add(new SpellCardData { Id = RAGE, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1}]");
+        box.Add(new SpellCardData { Id = KEY, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Movement', 'Value': 3}, {'Do': 'Attack', 'Value': 2}]");
         box.Add(new AoeCardData { Id = THORNS, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
@@ -79,6 +80,40 @@ public class ComputerPlayerTests
         Hold(GLASS);
         Me.ActionPoints = 10;
         Assert.Equal(learns, Play() != null);
+    }
+
+    [Theory]
+    [InlineData(RUNNER, true)]
+    [InlineData(ROOT, false)]
+    public void Only_who_walks_is_made_faster(uint creature, bool isWound)
+    {
+        Bring(creature, Me, 1, 1);
+        Hold(KEY);
+        Me.ActionPoints = 10;
+        Assert.Equal(isWound, Play() != null);
+    }
+
+    /// <summary>A new creature sleeps through the first walk. Not even a slip puts it before one who is awake.</summary>
+    [Fact]
+    public void Nobody_is_put_in_the_way_of_his_own()
+    {
+        Me.SpawnColumns = 2;
+        for (int row = 0; row < 2; row++)
+            Bring(STURDY, Me, 1, row).IsSick = false;
+        Hold(RUNNER);
+        for (ulong seed = 1; seed <= 10; seed++)
+            Assert.Equal(2, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>It would stand before that relic for ever, and all others behind it.</summary>
+    [Fact]
+    public void Wall_stays_out_of_the_row_in_which_the_fight_is_won()
+    {
+        ShowLastRelics();
+        Bring(TREE, Me, 1, 1);
+        Hold(WALL);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
     }
 
     /// <summary>One alone would only scratch the runner, whose way to a true relic is free.</summary>
@@ -329,11 +364,7 @@ public class ComputerPlayerTests
     [InlineData(RUNNER, 0)]
     public void Strikers_queue_behind_nobody_weak(uint first, int row)
     {
-        foreach (var player in m_fight.Players)
-        {
-            foreach (var relic in m_fight.RelicsOf(player))
-                (relic.Type, relic.IsRevealed) = (relic.Cell.Y == (player == Me ? 1 : 0) ? OvrinType.Ivory : OvrinType.Fake, true);
-        }
+        ShowLastRelics();
         Bring(first, Me, 6, 0);
         Bring(WALL, Rival, 7, 0);
         Hold(RUNNER);
@@ -445,6 +476,16 @@ public class ComputerPlayerTests
 
     private Summon Bring(uint card, FightPlayer player, int column, int row)
         => m_fight.Arrivals.Bring(m_fight.MakeCard((CardDataId)card, player), player, new(column, row), isSick: false)!;
+
+    /// <summary>The rival's is in the first row, the own in the second.</summary>
+    private void ShowLastRelics()
+    {
+        foreach (var player in m_fight.Players)
+        {
+            foreach (var relic in m_fight.RelicsOf(player))
+                (relic.Type, relic.IsRevealed) = (relic.Cell.Y == (player == Me ? 1 : 0) ? OvrinType.Ivory : OvrinType.Fake, true);
+        }
+    }
 
     /// <summary>Null when the computer would rather end its turn.</summary>
     private Idea? Play()
