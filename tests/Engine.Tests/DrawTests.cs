@@ -108,7 +108,7 @@ public sealed class DrawTests : IDisposable
         Show(texelsAPixel: 2);
         Texture.AreSpared = true;
         Texture.AreSpared = false;
-        m_bench.Frames(20, seconds: 1);
+        m_bench.Frames(40, seconds: 1);
         Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
 
         // Who has seen it large before, or even larger than it is, finds it whole again.
@@ -124,6 +124,10 @@ public sealed class DrawTests : IDisposable
         Texture.AreSpared = false;
         m_bench.Until(() => !Texture.AreSomeSoft);
         Assert.Equal(SIDE * SIDE * 4 * 4L / 3, Texture.BytesInUse - before);
+
+        // Not for ever, though.
+        m_bench.Frames(40, seconds: 1);
+        Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
 
         void Show(float texelsAPixel) => shown.Sprite = new Sprite(texture, new(0, 0, SIDE, SIDE), new(0.5f), 10 * texelsAPixel);
     }

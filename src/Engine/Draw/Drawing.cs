@@ -105,7 +105,6 @@ internal static class Drawing
     internal static void Blit(Texture from, RenderTexture? to, Material material)
     {
         Bind(to);
-        s_sheet.Clear();
         s_sheet.Add(material, from, null, 4, 6, out var shape, out var triangles, out _);
         for (int i = 0; i < 4; i++)
         {
@@ -122,6 +121,7 @@ internal static class Drawing
         ReadOnlySpan<int> quad = [0, 1, 2, 0, 2, 3];
         quad.CopyTo(triangles);
         s_sheet.Draw(Upright(to));
+        s_sheet.Clear(); // else the picture would stay in memory until the next one
     }
 
     /// <summary>The screen's pixels, row by row from the top.</summary>

@@ -16,8 +16,9 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     // Pictures that were drawn larger than that, by their files' names and lengths: they needn't be read twice again.
     private static readonly ConcurrentDictionary<(string File, int Length), bool> s_large = [];
 
-    // In seconds. The last is for what still fades when pictures aren't spared any more.
-    private const double UNNEEDED = 10, BETWEEN_LOOKS = 1, FADE = 2;
+    // Seconds for which a picture stays whole without being needed so, as usual and while pictures are spared.
+    private const double UNNEEDED = 30, UNNEEDED_SPARING = 10;
+    private const double BETWEEN_LOOKS = 0.3;
 
     // Whole pictures that are on their way.
     private static readonly List<Operation> s_awaited = [];
@@ -25,7 +26,7 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     // All that can be held at half their size, and those of them that are for the time being.
     private static readonly ConditionalWeakTable<Texture, string> s_all = [];
     private static readonly List<WeakReference<Texture>> s_spared = [];
-    private static double s_looked, s_spareUntil = -1;
+    private static double s_looked;
 
     /// <summary>Whether large pictures are held at half their size until they are drawn larger: for players, whose frames go on meanwhile.</summary>
     internal static bool HoldsHalves { get; set; }
@@ -40,10 +41,7 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         }
     }
 
-    /// <summary>
-    /// Whether pictures that aren't drawn larger for a while go back to half their size. Those that were whole before are so again
-    /// afterwards; those that were only needed whole meanwhile go back even then.
-    /// </summary>
+    /// <summary>Whether pictures that aren't drawn larger go back to half their size sooner. Those that were whole before are so again afterwards.</summary>
     internal static bool Spares
     {
         get;
@@ -55,11 +53,10 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
             if (value)
             {
                 foreach (var (texture, _) in s_all)
-                    texture.WasWhole = !texture.IsHalf && !IsLeftOver(texture);
+                    texture.WasWhole = !texture.IsHalf;
             }
             else
             {
-                s_spareUntil = Clock.Real + FADE;
                 foreach (var spared in s_spared)
                 {
                     if (spared.TryGetTarget(out var texture) && texture.IsHeld && texture.WasWhole)
@@ -76,18 +73,16 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         if (Clock.Real - s_looked < BETWEEN_LOOKS)
             return;
         s_looked = Clock.Real;
+        double since = Clock.Real - (Spares ? UNNEEDED_SPARING : UNNEEDED);
         foreach (var (texture, _) in s_all)
         {
-            if (!(Spares || IsLeftOver(texture)) || texture.IsHalf || !texture.IsHeld || Clock.Real - texture.LastLarge < UNNEEDED || s_spared.Exists(s => s.TryGetTarget(out var t) && ReferenceEquals(t, texture)))
+            if (texture.IsHalf || !texture.IsHeld || texture.LastLarge > since || s_spared.Exists(s => s.TryGetTarget(out var t) && ReferenceEquals(t, texture)))
                 continue;
             s_spared.Add(new(texture));
             texture.Hold(half: true);
             return;
         }
     }
-
-    /// <summary>It was only needed whole the last time that pictures were spared.</summary>
-    private static bool IsLeftOver(Texture texture) => !texture.WasWhole && texture.LastLarge < s_spareUntil;
 
     /// <summary>Gives a texture its whole picture, or half of it, in place of what it holds.</summary>
     internal static void ReadAgain(Texture texture, byte[] file, bool half)

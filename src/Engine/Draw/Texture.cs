@@ -83,7 +83,7 @@ public class Texture : Asset
     /// <summary>What all textures take on the graphics card.</summary>
     public static long BytesInUse => Interlocked.Read(ref s_bytes);
 
-    /// <summary>Whether large pictures that aren't drawn larger for a while are held at half their size meanwhile; those that were before are whole again afterwards.</summary>
+    /// <summary>Whether large pictures that aren't drawn larger go back to half their size sooner than usual; those that were before are whole again afterwards.</summary>
     public static bool AreSpared
     {
         get => TextureKind.Spares;

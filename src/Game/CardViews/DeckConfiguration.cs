@@ -117,6 +117,13 @@ public partial class DeckConfiguration : SerializableData<DeckConfigData>
         return null;
     }
 
+    /// <summary>Lets the looks of the reserve go with their pictures, until the next fight.</summary>
+    public void ForgetReserve()
+    {
+        foreach (var level in m_alliedLevels.Concat(m_opponentLevels))
+            level.Unload();
+    }
+
     private List<Deck> MakeDecks(Predicate<DeckPresetData> wanted, string called)
     {
         var decks = Presets().Select(p => p.Data!).Where(d => wanted(d))

@@ -87,7 +87,8 @@ public class ComputerPlayerTests
     [InlineData(ROOT, false)]
     public void Only_who_walks_is_made_faster(uint creature, bool isWound)
     {
-        Bring(creature, Me, 1, 1);
+        BareRelic(life: 5);
+        Bring(creature, Me, 1, 0);
         Hold(KEY);
         Me.ActionPoints = 10;
         Assert.Equal(isWound, Play() != null);
@@ -98,9 +99,10 @@ public class ComputerPlayerTests
     public void Nobody_is_put_in_the_way_of_his_own()
     {
         Me.SpawnColumns = 2;
-        for (int row = 0; row < 2; row++)
-            Bring(STURDY, Me, 1, row).IsSick = false;
-        Hold(RUNNER);
+        for (int row = 0; row < 3; row++)
+            Bring(STURDY, Me, 1, row).IsSick = row == 2;
+        Hold(GIANT);
+        Me.ActionPoints = 10;
         for (ulong seed = 1; seed <= 10; seed++)
             Assert.Equal(2, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)!.Value.Aim.Cell!.Value.Y);
     }

@@ -43,6 +43,8 @@ public partial class EndFightState : FightStateBehaviour
         }
         if (ZepMain.PrefabFactory is var cards && cards != null)
             cards.ForgetCards();
+        if (ZepMain.DeckConfiguration is var looks && looks != null)
+            looks.ForgetReserve();
         MemoryManager.InMatch = false;
     }
 
