@@ -28,10 +28,10 @@ public sealed class FightFlowTests : IDisposable
             Bench.Screenshot(Path.Combine(s_pictures, "fight.png"));
         }
 
-        var card = CardTemplate();
+        var looks = CardLooks();
         m_game.Click(player.GiveUp(), "continueButton");
         m_game.Until(() => !GameBench.PassNews() && ZepMain.Fight == null && ZepMain.Playground == null, "the end");
-        m_game.Until(() => !card.IsAlive, "memory without the pictures of cards");
+        m_game.Until(() => !looks.Exists(static l => l.IsAlive), "memory without the pictures of cards");
     }
 
     [Fact]
@@ -47,5 +47,5 @@ public sealed class FightFlowTests : IDisposable
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    private static WeakReference CardTemplate() => new(ZepMain.PrefabFactory!.CardSummonPrefab);
+    private static List<WeakReference> CardLooks() => [new(ZepMain.PrefabFactory!.CardSummonPrefab), new(ZepMain.DeckConfiguration!.GetBonusPaData(allied: true, 0))];
 }
