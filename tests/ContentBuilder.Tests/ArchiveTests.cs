@@ -209,6 +209,9 @@ public sealed class ArchiveTests : IDisposable
         Assert.StartsWith("Built 1 of 7 archives", m_folder.Build());
         Assert.False(File.Exists(Path.Combine(m_folder.Output, "streaming", "AssetBundles", "cards", "2")));
         Assert.Equal(61, Open("kitchen").Load<Recipe>("Stock")!.Minutes);
+        m_folder["lessons/1.txt"] = "prisms";
+        Assert.Contains("the server has the newest rules, lessons and news", m_folder.Build());
+        Assert.Equal("prisms", File.ReadAllText(Path.Combine(m_folder.Output, "server", "lessons", "1.txt")));
     }
 
     [Theory]

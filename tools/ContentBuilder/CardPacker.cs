@@ -79,10 +79,12 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
 
     /// <summary>
     /// Whether one mistake would end with another one: who hears that a trigger is wrong as a whole need not hear what comes of it, and who has written CardIds
-    /// not that CardId is missing.
+    /// not that CardId is missing. A doubt stops nothing, so it never stands for a mistake.
     /// </summary>
     private bool Follows(RecordProblem problem, RecordProblem cause)
     {
+        if (cause.IsDoubt && !problem.IsDoubt)
+            return false;
         if (!Path.HasExtension(problem.File))
             return cause.File.StartsWith(problem.File + "/", StringComparison.Ordinal);
         if (problem.File != cause.File || cause.Place.Length == 0)

@@ -54,7 +54,11 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         }
         int written = 0;
         if (problems.Count > 0)
-            problems.AddRange(new Rasteriser(Path.Combine(m_work, "pictures")).FindBroken(archives.SelectMany(a => a.Pictures)).Except(problems));
+        {
+            // Of each picture only the first fault is told: one of a wrong size has the wrong viewBox, too.
+            var told = problems.Select(static p => p.File).ToHashSet();
+            problems.AddRange(new Rasteriser(Path.Combine(m_work, "pictures")).FindBroken(archives.SelectMany(a => a.Pictures).Where(p => !told.Contains(p.Shown))).Distinct());
+        }
         else
         {
             try
@@ -79,7 +83,8 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         }
         File.WriteAllLines(doubtsFile, doubts.Select(KeyOf));
         File.WriteAllText(stampFile, stamp);
-        log.WriteLine($"Built {written} of {archives.Count} archives in {Stopwatch.GetElapsedTime(start).TotalSeconds:0.0} s.");
+        double seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+        log.WriteLine(written > 0 ? $"Built {written} of {archives.Count} archives in {seconds:0.0} s." : $"Built in {seconds:0.0} s: the server has the newest rules, lessons and news, which need no archive.");
         return true;
 
         // Lines move.

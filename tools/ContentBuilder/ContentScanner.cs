@@ -63,6 +63,8 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         var texts = AddTexts();
         if (!Directory.Exists(Path.Combine(root, "cards")))
             return;
+        foreach (var problem in PlaceCheck.FindUnvisited(Archives))
+            report(problem);
         new CardPacker(root, Archive, report, note).Pack(texts);
         if (texts.IsWhole)
             ShownKeys.FindUnread(texts, Archives);
@@ -109,7 +111,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         }
         AddWords(tables);
         MissingTexts = tables.MissingKeys;
-        foreach (string line in tables.Notes)
+        if (tables.Note is { } line)
             note(line);
         return tables;
     }
