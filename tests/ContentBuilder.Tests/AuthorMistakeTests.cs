@@ -64,7 +64,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("quests/fresh-air.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.CustomisationRewardItemData\", ¦\"Custom\": 201}, ", "everybody has 201 from the start, by its Unlock in customisations/lines/"),
         ("shop/wardrobe.category.json", "\"CustomisationId\": 405", "¦\"CustomisationId\": 202", "everybody has 202 from the start, by its Unlock in customisations/lines/"),
         ("customisations/emotes/love.json", "{", "¦{", "nobody can get 405: no quest, season or article of the shop has it"),
-        ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "this is Gorrim, and the text SHOP_ENTRY_NAME_202 says \"Yarrin\"; write \"God\": 2"),
+        ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "Gorrim can't be played"),
         ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "this is Tumbrix, and the text SHOP_ENTRY_NAME_205 says \"Grubble\"; write \"God\": 5"),
         ("album/stories/page.json", ", 110]", "]", ""),
         ("album/stories/last-button.json", "\"Id\": 110", "¦\"Id\": 110", "110 lies on no page of the album; it belongs among the Offerings of album/stories/page.json"));
@@ -430,7 +430,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("cards/neutral/custard-pie.json", "\"CastTarget\": 5", "¦\"CastTarget\": 12", "CastTarget is 12, a cell, to which DamageData does nothing; ./dev tables targets has the others"),
         ("texts/decks.tsv", "DECK_NAME_PANTRY\t", "DECK_NAME_LARDER\t", ""),
         ("decks/pantry.json", "\"Name\": \"DECK_NAME_PANTRY\"", "¦\"Name\": \"DECK_NAME_LARDER\"", "src/LocalServer/Services/DungeonRoom.cs asks for the deck DECK_NAME_PANTRY, with which Gorrim fights in room 2, and no deck has this Name; give it to this one"),
-        ("archives/ui/menus/newsui/NewsUI_Mobile.xml", "name=\"nextButton\"", "¦name=\"nextButon\"", "NewsUI needs nextButton (Button), and this is called nextButon; did you mean nextButton?"),
+        ("archives/ui/menus/newsui/NewsUI_Mobile.xml", "name=\"nextButton\"", "¦name=\"nextButon\"", "NewsWindow needs nextButton (Button), and this is called nextButon; did you mean nextButton?"),
         // Three pictures are named after it.
         ("archives/ui/menus/dungeon/DungeonDoors.xml", "<RoundButton name=\"nextButton\"", "<RoundButton ¦look=\"corall\" name=\"nextButton\"", "There is no Sprite 'round-corall-normal'; did you mean round-coral-normal?"),
         // Nor that their viewBox is another one.

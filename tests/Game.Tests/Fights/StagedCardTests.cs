@@ -1,6 +1,5 @@
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
-using Corvane.ZEP.Screens;
 
 namespace Game.Tests.Fights;
 
