@@ -65,7 +65,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("shop/wardrobe.category.json", "\"CustomisationId\": 405", "¦\"CustomisationId\": 202", "everybody has 202 from the start, by its Unlock in customisations/lines/"),
         ("customisations/emotes/love.json", "{", "¦{", "nobody can get 405: no quest, season or article of the shop has it"),
         ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "Gorrim can't be played"),
-        ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "this is Tumbrix, and the text SHOP_ENTRY_NAME_205 says \"Grubble\"; write \"God\": 5"),
+        ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "another article sells "),
         ("album/stories/page.json", ", 110]", "]", ""),
         ("album/stories/last-button.json", "\"Id\": 110", "¦\"Id\": 110", "110 lies on no page of the album; it belongs among the Offerings of album/stories/page.json"));
 

@@ -250,14 +250,14 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
                 report(e.Problem);
             }
         }
-        foreach (var picture in archive.Files.Where(f => f.Extension == ".svg"))
-            m_sizes.Check(picture);
+        var misfits = archive.Files.Where(f => f.Extension == ".svg" && !m_sizes.Check(f)).Select(static f => f.PathWithoutExtension).ToHashSet();
         var rules = markup.Where(m => m.File.Root.Name == "Sprites").OrderBy(m => m.Source.Folder.Length)
             .SelectMany(m => SpriteSettings.Read(m.File, report).Select(r => (m.Source.Folder, Rule: r))).ToList();
         foreach (var (source, file) in markup.Where(m => m.File.Root.Name != "Sprites" && m.File.Root.Name != PUPPET))
             AddMarkup(archive, source, file);
         var puppets = markup.Where(m => m.File.Root.Name == PUPPET).ToDictionary(m => m.Source.PathWithoutExtension);
-        foreach (var (source, file) in puppets.Values)
+        // A picture of a wrong size would seem to have a wrong viewBox and wrong joints, too.
+        foreach (var (source, file) in puppets.Values.Where(p => !misfits.Contains(p.Source.PathWithoutExtension)))
             AddPuppet(archive, source, file);
         foreach (var source in archive.Files.Where(f => f.Extension != ".xml" && !s_sounds.Contains(f.Extension)))
         {
