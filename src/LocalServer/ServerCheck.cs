@@ -15,6 +15,8 @@ public sealed class ServerCheck
     // With all that can be saved.
     private const int MOST_POINTS = 20;
 
+    private const string ROOMS_FILE = "src/LocalServer/Services/DungeonRoom.cs";
+
     private readonly CardSet m_set;
     private readonly GameRecords m_records;
     private readonly CardUse m_use;
@@ -33,6 +35,9 @@ public sealed class ServerCheck
 
     /// <summary>The hidden cards of the house rules, with their rooms.</summary>
     public static IEnumerable<(DungeonRoomId Room, CardDataId Rule)> HouseRules => DungeonRoom.All.Select(static r => (r.Key, r.Value.Rule));
+
+    /// <summary>The places that are the home of a god or of a room.</summary>
+    public static IEnumerable<string> Homes => Enum.GetValues<God>().Select(Scenery.HomeOf).Concat(DungeonRoom.All.Values.Select(static r => r.Place));
 
     /// <param name="set">The records of the game.</param>
     /// <param name="events">Quests that only the server has, with their files.</param>
@@ -78,14 +83,20 @@ public sealed class ServerCheck
             var id = dungeon.Rooms[i].RoomId;
             string place = $"Rooms[{i}].RoomId";
             if (!DungeonRoom.All.TryGetValue(id, out var room))
-                Report(file, place, $"nobody lives in room {id}: it needs a line in src/LocalServer/Services/DungeonRoom.cs, which has {string.Join(", ", DungeonRoom.All.Keys)}");
+                Report(file, place, $"nobody lives in room {id}: it needs a line in {ROOMS_FILE}, which has {string.Join(", ", DungeonRoom.All.Keys)}");
             else if (m_records.DeckPresets.Values.FirstOrDefault(d => d.Name == room.Deck) is not { } deck)
-                Report(file, place, $"there is no deck {room.Deck}, with which {room.Boss} fights in room {id}");
+            {
+                // A deck's file is mostly called like its key, and keeps that name when the key gets another one.
+                string? renamed = m_records.DeckPresets.Keys.Select(d => m_set.SourceOf($"deckPresets/{d}.json")!)
+                    .FirstOrDefault(f => room.Deck.Equals($"DECK_NAME_{Path.GetFileNameWithoutExtension(f).Replace('-', '_')}", StringComparison.OrdinalIgnoreCase));
+                Report(renamed ?? file, renamed == null ? place : nameof(deck.Name),
+                    $"{ROOMS_FILE} asks for the deck {room.Deck}, with which {room.Boss} fights in room {id}, and no deck has this Name; give it to {(renamed == null ? "his file in decks/" : "this one")}, or write the new one there");
+            }
             // A boss may play the deck with which his players begin.
             else if (deck.Selectable && !CardUse.IsOwn(deck) && IsPlayed(deck.God))
                 Report(m_set.SourceOf($"deckPresets/{deck.Id}.json")!, nameof(deck.Selectable), $"players of {deck.God} would begin with this deck, which belongs to the boss of room {id}; take \"Selectable\" away");
             else if (!m_records.Cards.ContainsKey(room.Rule))
-                Report(file, place, $"there is no card {room.Rule}, the house rule of room {id}");
+                Report(file, place, $"{ROOMS_FILE} asks for the card {room.Rule} as the house rule of room {id}, and no card has this Id; give it to the rule's file in cards/, or write the new one there");
         }
     }
 

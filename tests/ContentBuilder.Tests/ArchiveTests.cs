@@ -200,6 +200,21 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
+    public void The_icon_and_the_schema_follow_what_they_are_made_of()
+    {
+        var icons = new List<byte[]>();
+        foreach (string colour in (string[])["red", "blue"])
+        {
+            m_folder["icon.svg"] = $"<svg xmlns='http://www.w3.org/2000/svg' width='8' height='8'><rect width='8' height='8' fill='{colour}'/></svg>";
+            m_folder["archives/kitchen/Pot.xml"] = $"<Template> <Object name='{{{colour}Lid=lid}}'/> </Template>";
+            m_folder.Build();
+            icons.Add(File.ReadAllBytes(Path.Combine(m_folder.Output, "icon.png")));
+            Assert.Contains($"{colour}Lid", File.ReadAllText(Path.Combine(m_folder.Output, "content.xsd")));
+        }
+        Assert.NotEqual(icons[0], icons[1]);
+    }
+
+    [Fact]
     public void Only_what_changed_is_built_again()
     {
         m_folder.Build();
@@ -209,6 +224,9 @@ public sealed class ArchiveTests : IDisposable
         Assert.StartsWith("Built 1 of 7 archives", m_folder.Build());
         Assert.False(File.Exists(Path.Combine(m_folder.Output, "streaming", "AssetBundles", "cards", "2")));
         Assert.Equal(61, Open("kitchen").Load<Recipe>("Stock")!.Minutes);
+        m_folder["lessons/1.txt"] = "prisms";
+        Assert.Contains("the server has the newest rules, lessons and news", m_folder.Build());
+        Assert.Equal("prisms", File.ReadAllText(Path.Combine(m_folder.Output, "server", "lessons", "1.txt")));
     }
 
     [Theory]

@@ -64,8 +64,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("quests/fresh-air.json", "\"Rewards\": [", "\"Rewards\": [{\"$type\": \"com.corvane.zep.data.CustomisationRewardItemData\", ¦\"Custom\": 201}, ", "everybody has 201 from the start, by its Unlock in customisations/lines/"),
         ("shop/wardrobe.category.json", "\"CustomisationId\": 405", "¦\"CustomisationId\": 202", "everybody has 202 from the start, by its Unlock in customisations/lines/"),
         ("customisations/emotes/love.json", "{", "¦{", "nobody can get 405: no quest, season or article of the shop has it"),
-        ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "this is Gorrim, and the text SHOP_ENTRY_NAME_202 says \"Yarrin\"; write \"God\": 2"),
-        ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "this is Tumbrix, and the text SHOP_ENTRY_NAME_205 says \"Grubble\"; write \"God\": 5"),
+        ("shop/bundles.category.json", "\"God\": 2}", "¦\"God\": 17}", "Gorrim can't be played"),
+        ("shop/bundles.category.json", "\"God\": 5}", "¦\"God\": 4}", "another article sells "),
         ("album/stories/page.json", ", 110]", "]", ""),
         ("album/stories/last-button.json", "\"Id\": 110", "¦\"Id\": 110", "110 lies on no page of the album; it belongs among the Offerings of album/stories/page.json"));
 
@@ -416,9 +416,35 @@ public sealed class AuthorMistakeTests : IDisposable
         ("quests/longest-nights.json", "  \"StartDate\": {\"$type\": \"com.corvane.zep.data.Date, Corvane.ZEP.Data\", \"Year\": 2026, \"Month\": 12, \"Day\": 20},\n", "", ""),
         ("quests/longest-nights.json", "\"EndDate\"", "¦\"EndDate\"", "this ends, and without a StartDate it has begun already"),
         ("archives/audio/meadow/Meadow.xml", " loop=\"yes\" fade=\"1.5\"", " fade=\"1.5\"", ""),
-        ("archives/audio/meadow/Meadow.xml", "<Event", "<¦Event", "event:/music/fight has layers, and would end after the first round; write loop=\"yes\""),
+        ("archives/audio/meadow/Meadow.xml", "<Event", "<¦Event", "event:/music/fight would end after the first round, and the fight go on without it; write loop=\"yes\""),
         ("archives/audio/everywhere/versus.sound", "tempo=\"200\"", "tempo=\"20\"", ""),
         ("archives/audio/everywhere/versus.sound", "<Sound", "<¦Sound", "This goes on for "));
+
+    [Fact]
+    public void That_a_doubt_would_hide() => Check(
+        ("texts/quests.tsv", "Play 10 spells.", "Play 10 bats.", ""),
+        ("quests/abracadabra.json", "PlaySpellQuestTrigger, Corvane.ZEP.Data\",", "PlaySummoningQuestTrigger\", ¦\"Family\": 21, \"ActionPointFilter\": {\"MinInclusive\": 0, \"MaxInclusive\": 99},", "players can't have a creature of the family 21"));
+
+    [Fact]
+    public void That_show_at_another_place_than_their_own() => Check(
+        ("cards/neutral/custard-pie.json", "\"CastTarget\": 5", "¦\"CastTarget\": 12", "CastTarget is 12, a cell, to which DamageData does nothing; ./dev tables targets has the others"),
+        ("texts/decks.tsv", "DECK_NAME_PANTRY\t", "DECK_NAME_LARDER\t", ""),
+        ("decks/pantry.json", "\"Name\": \"DECK_NAME_PANTRY\"", "¦\"Name\": \"DECK_NAME_LARDER\"", "src/LocalServer/Services/DungeonRoom.cs asks for the deck DECK_NAME_PANTRY, with which Gorrim fights in room 2, and no deck has this Name; give it to this one"),
+        ("archives/ui/menus/newsui/NewsUI_Mobile.xml", "name=\"nextButton\"", "¦name=\"nextButon\"", "NewsWindow needs nextButton (Button), and this is called nextButon; did you mean nextButton?"),
+        // Three pictures are named after it.
+        ("archives/ui/menus/dungeon/DungeonDoors.xml", "<RoundButton name=\"nextButton\"", "<RoundButton ¦look=\"corall\" name=\"nextButton\"", "There is no Sprite 'round-corall-normal'; did you mean round-coral-normal?"),
+        // Nor that their viewBox is another one.
+        ("pictures/cards/capling.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"480\"", "¦<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"600\"", "The picture is 600 by 380, and those of this folder are 480 by 380"),
+        ("pictures/summons/capling.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"400\"", "¦<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"600\"", "The picture is 600 by 400, and those of this folder are 400 by 400"),
+        ("archives/audio/lagoon/Lagoon.xml", "loop=\"yes\" fade=\"2\"", "¦loop=\"no\" fade=\"2\"", "event:/air/fight would end after the first round"),
+        ("archives/environments/pond/Pond.xml", "", "<¦EnvironmentBackgroundDefinition backgroundView=\"MeadowView\"/>", "No fight is held in this place: src/LocalServer/Fights/Scenery.cs"));
+
+    [Fact]
+    public void In_a_name_that_a_record_gives()
+    {
+        File.Move(Path.Combine(m_root, "content/looks/board/trophy-boot.svg"), Path.Combine(m_root, "content/looks/board/trophy-bot.svg"));
+        Check(("customisations/trophies/boot.json", "{", "¦{", "There is no Sprite 'trophy-boot'; the name comes from this file's, so if trophy-bot is meant, rename that"));
+    }
 
     /// <param name="mistakes">In each file, what is sound, what somebody made of it with a ¦ where that is told, and what is told.</param>
     private void Check(params (string File, string Sound, string Broken, string Told)[] mistakes)
@@ -435,6 +461,7 @@ public sealed class AuthorMistakeTests : IDisposable
                 at = text.IndexOf('¦');
                 expected.Add($"content/{file}({text[..at].Count(static c => c == '\n') + 1},{at - text.LastIndexOf('\n', at)}): {told}");
             }
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
             File.WriteAllText(path, text.Replace("¦", ""));
         }
         var log = new StringWriter();

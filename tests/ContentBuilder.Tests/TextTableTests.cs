@@ -16,9 +16,8 @@ public sealed class TextTableTests : IDisposable
         m_folder["texts/main.tsv"] = "key\tEN\tFR\nOK\tFine\tBien\nBACK\tBack\n";
         m_folder["texts/cards/fox.tsv"] = "key\tFR\tEN\r\nFOX\tRenard {0}\tFox {0}\r\n";
         string log = m_folder.Build();
-        Assert.Contains("FR lacks 1 texts and shows them in English: BACK in content/texts/main.tsv(3)", log);
-        Assert.DoesNotContain("EN lacks", log);
-        Assert.Equal("FR\tBACK\n", File.ReadAllText(Path.Combine(m_folder.Output, "missing-texts.txt")));
+        Assert.Contains("Texts that are still shown in English: 1 in FR; see ", log);
+        Assert.Equal("FR\tBACK\tcontent/texts/main.tsv(3)\n", File.ReadAllText(Path.Combine(m_folder.Output, "missing-texts.txt")));
         Assert.Equal("OK\tD'accord\n", Content.Builtin<TextAsset>("i18n/FR/Boot.txt")!.Text);
         Assert.Equal("FOX\tRenard {0}\nOK\tBien\nBACK\tBack\n", Texts("fr"));
 
@@ -35,7 +34,7 @@ public sealed class TextTableTests : IDisposable
     [InlineData("key\tEN\tFR\nOK\tFine\nOK\tGood", "(3,1): OK has a text already in content/texts/main.tsv(2)")]
     [InlineData("key\tEN\tFR\nOK\tFine {0\tBien", "(2,4): OK has a broken placeholder in EN")]
     [InlineData("key\tEN\tFR\nOK\tFine {0}\tBien }", "(2,13): OK has a broken placeholder in FR")]
-    [InlineData("key\tEN\tFR\nOK\tFine {0}\tBien {1}", "(2,13): OK has more placeholders in FR than in EN")]
+    [InlineData("key\tEN\tFR\nOK\tFine {0}\tBien {1}", "(2,13): OK has {1} in FR, but not in EN, so nothing fills it")]
     [InlineData("key\tEN\tFR\nOK\t<b>Fine</b>\t<b>Bien", "(2,16): OK has <b> and </b> not equally often in FR")]
     [InlineData("key\tEN\tFR\tRU\tES\tBR\nOK\tFine\tBien\tДа\tBem", "(2,17): OK has 4 texts for 5 languages, and lacks ES or BR")]
     [InlineData("key\tEN\tFR\tRU\tES\tBR\nOK\tFine\tДа\tBien\tBem", "(2,9): OK has 4 texts for 5 languages, and lacks FR")]

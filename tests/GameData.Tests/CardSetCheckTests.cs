@@ -120,7 +120,7 @@ public sealed class CardSetCheckTests : IDisposable
         records.Cards[3].Effects = [new ShooterRangeData { RangeMin = new ConstIntegerValue(3) }, new DamageData(), new CreateCardCounterData()];
         records.Cards[1].CastTarget = CastTarget.AlliedGod;
         records.Cards.Add(7, new AoeCardData { Id = 7, ExtensionId = 1, CastTarget = CastTarget.Cell });
-        Assert.Equal(["", "1: Effects[0]", "2: SecondaryTarget", "3: Effects[0].RangeMax", "3: Effects[1]", "3: Effects[2]"],
+        Assert.Equal(["", "1: CastTarget", "2: SecondaryTarget", "3: Effects[0].RangeMax", "3: Effects[1]", "3: Effects[2]"],
             CardSetCheck.Run(Saved(records)).Select(static p => p.Place.Length == 0 ? "" : $"{Path.GetFileNameWithoutExtension(p.File)}: {p.Place}").Order(StringComparer.Ordinal));
     }
 

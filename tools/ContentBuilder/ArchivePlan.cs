@@ -37,6 +37,9 @@ internal sealed class AssetPlan(ArchivePlan archive, AssetEntry entry, SourceFil
     public byte[]? Made { get; init; }
     public MarkupFile? Markup { get; init; }
 
+    /// <summary>In place of <see cref="Made"/>, one of the <see cref="KeptFiles"/>. Its name stands for all that is in it, so only who writes the archive reads it.</summary>
+    public string? Kept { get; init; }
+
     /// <summary>Of what the check reads, banks of sounds among it; empty for all else.</summary>
     public string MarkupHash => Markup == null && Entry.Kind != "Shader" ? (Source?.Extension == ".xml" ? Source.Hash : "") : Made != null ? Convert.ToHexString(SHA256.HashData(Made)) : Source!.Hash;
 

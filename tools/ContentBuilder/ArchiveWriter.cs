@@ -22,7 +22,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
         all.AppendJoin(' ', archive.Dependencies);
         foreach (var asset in archive.Assets)
         {
-            string hash = asset.Made != null ? Convert.ToHexString(SHA256.HashData(asset.Made)) : asset.Source!.Hash;
+            string hash = Path.GetFileName(asset.Kept) ?? (asset.Made != null ? Convert.ToHexString(SHA256.HashData(asset.Made)) : asset.Source!.Hash);
             all.Append($"\n{asset.Entry} {hash} {string.Join(' ', asset.Uses.Select(u => u.Id(archive)))}");
         }
         foreach (var picture in archive.Pictures)
@@ -62,7 +62,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
         int packs = 0;
         foreach (var asset in archive.Assets.Where(a => a.Picture == null))
         {
-            byte[] file = asset.Markup is { } markup ? PackedMarkup.Write(markup.Root) : asset.Made ?? asset.Source!.Bytes;
+            byte[] file = asset.Markup is { } markup ? PackedMarkup.Write(markup.Root) : asset.Kept is { } kept ? File.ReadAllBytes(kept) : asset.Made ?? asset.Source!.Bytes;
             if (file.Length > SMALL)
             {
                 add(asset.Entry.File, file);

@@ -75,11 +75,16 @@ internal static class BankCheck
         // Music that is turned down with the sounds is told where states choose their tunes.
         if (e.Attribute("bus") is { Value: "musics" } bus && (string?)e.Attribute("path") is { } path && !path.StartsWith("event:/music/", StringComparison.Ordinal))
             return ContentProblem.At(bus, $"{path} would be turned down with the music; write bus=\"sound_design\"");
+        if (EndsInFight(e))
+            return ContentProblem.At((XObject?)e.Attribute("loop") ?? e, $"{(string?)e.Attribute("path")} would end after the first round, and the fight go on without it; write loop=\"yes\"");
         if (e.Attribute("files") is { } files && files.Value.Trim().Contains(' ') && e.Attribute("pick") == null)
             return ContentProblem.At(files, "Only the first of these would ever be heard; write pick=\"random\", or \"next\" for one after the other");
         return e.Attribute("fade") is { } fade && double.TryParse(fade.Value, CultureInfo.InvariantCulture, out double seconds) && seconds > SLOWEST
             ? ContentProblem.At(fade, string.Create(CultureInfo.InvariantCulture, $"fade is {seconds} seconds; {seconds} milliseconds are {seconds / 1000}")) : null;
     }
+
+    /// <summary>The music and the air of a place are begun once.</summary>
+    private static bool EndsInFight(XElement e) => (string?)e.Attribute("path") is "event:/music/fight" or "event:/air/fight" && (string?)e.Attribute("loop") is null or "no";
 
     /// <summary>A plain number, or a curve over a parameter, "Arena 0:0 1:1".</summary>
     private static bool IsNeverAbove0(string curve)
@@ -139,7 +144,7 @@ internal static class BankCheck
     public static IEnumerable<ContentProblem> FindBroken(MarkupFile bank, Func<string, SourceFile?> find)
     {
         var told = new HashSet<string>();
-        foreach (var e in bank.Root.Elements("Event"))
+        foreach (var e in bank.Root.Elements("Event").Where(static e => !EndsInFight(e)))
         {
             bool loops = (string?)e.Attribute("loop") == "yes";
             if (!loops && e.Element("Layer") != null)

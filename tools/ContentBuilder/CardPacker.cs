@@ -31,7 +31,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     // Their rules are told to be others than their texts say, so that what fits the text seems wrong.
     private readonly HashSet<string> m_contradicted = [];
 
-    public void Pack(TextTables texts)
+    /// <summary>The set, or null where it has mistakes. No archive is touched, so that another thread may fill them meanwhile.</summary>
+    public CardSet? Check(TextTables texts)
     {
         var problems = new List<RecordProblem>();
         var set = CardSet.ReadStrictly(root, problems.Add);
@@ -55,11 +56,22 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             report(m_source.At(problem));
         CheckTexts(set, texts, problems);
         if (problems.Exists(static p => !p.IsDoubt))
-            return;
+            return null;
         FindUnused(set);
         FindStiff();
         if (texts.IsWhole)
             FindUnread(set, texts);
+        return set;
+
+        ContentProblem Tell(RecordProblem problem)
+        {
+            told.Add(problem);
+            return m_source.At(problem);
+        }
+    }
+
+    public void Pack(CardSet set, TextTables texts)
+    {
         var records = archive(AssetBundleUtility.BinBundleName);
         foreach (var (file, record) in set.Records.All())
             records.Add(new(records, new(RECORDS + file, "Raw", file, "", []), null) { Made = Encoding.UTF8.GetBytes(RecordJson.Write(record)) });
@@ -69,20 +81,16 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
                 AddAsset(set.SourceOf(file)!, PathOf(set, file, record), asset);
         }
         new RecordAssets(root, set, archive, m_source, report).Add();
-
-        ContentProblem Tell(RecordProblem problem)
-        {
-            told.Add(problem);
-            return m_source.At(problem);
-        }
     }
 
     /// <summary>
     /// Whether one mistake would end with another one: who hears that a trigger is wrong as a whole need not hear what comes of it, and who has written CardIds
-    /// not that CardId is missing.
+    /// not that CardId is missing. A doubt stops nothing, so it never stands for a mistake.
     /// </summary>
     private bool Follows(RecordProblem problem, RecordProblem cause)
     {
+        if (cause.IsDoubt && !problem.IsDoubt)
+            return false;
         if (!Path.HasExtension(problem.File))
             return cause.File.StartsWith(problem.File + "/", StringComparison.Ordinal);
         if (problem.File != cause.File || cause.Place.Length == 0)

@@ -24,6 +24,9 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
 
     private readonly string m_work = Path.Combine(output, ".build");
 
+    /// <summary>Called when something has changed, before the work on it begins.</summary>
+    public Action? Begins { get; init; }
+
     /// <summary>Whether the content is sound and built.</summary>
     public bool Run()
     {
@@ -36,13 +39,14 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             return true;
         }
 
+        Begins?.Invoke();
         AssetKinds.Register();
         var kept = new KeptFiles(Path.Combine(m_work, "kept"));
         List<ContentProblem> problems = [], doubts = [];
         IReadOnlyCollection<ArchivePlan> archives = [];
         try
         {
-            var scanner = new ContentScanner(source, kept, Path.Combine(m_work, "sounds"), p => (p.IsDoubt ? doubts : problems).Add(p), log.WriteLine);
+            var scanner = new ContentScanner(source, kept, Path.Combine(m_work, "sounds"), Report, log.WriteLine);
             scanner.Scan();
             archives = scanner.Archives;
             File.WriteAllText(Path.Combine(output, "missing-texts.txt"), scanner.MissingTexts);
@@ -54,7 +58,11 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         }
         int written = 0;
         if (problems.Count > 0)
-            problems.AddRange(new Rasteriser(Path.Combine(m_work, "pictures")).FindBroken(archives.SelectMany(a => a.Pictures)).Except(problems));
+        {
+            // Of each picture only the first fault is told: one of a wrong size has the wrong viewBox, too.
+            var told = problems.Select(static p => p.File).ToHashSet();
+            problems.AddRange(new Rasteriser(Path.Combine(m_work, "pictures")).FindBroken(archives.SelectMany(a => a.Pictures).Where(p => !told.Contains(p.Shown))).Distinct());
+        }
         else
         {
             try
@@ -79,8 +87,15 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         }
         File.WriteAllLines(doubtsFile, doubts.Select(KeyOf));
         File.WriteAllText(stampFile, stamp);
-        log.WriteLine($"Built {written} of {archives.Count} archives in {Stopwatch.GetElapsedTime(start).TotalSeconds:0.0} s.");
+        double seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+        log.WriteLine(written > 0 ? $"Built {written} of {archives.Count} archives in {seconds:0.0} s." : $"Built in {seconds:0.0} s: the server has the newest rules, lessons and news, which need no archive.");
         return true;
+
+        void Report(ContentProblem problem)
+        {
+            lock (problems)
+                (problem.IsDoubt ? doubts : problems).Add(problem);
+        }
 
         // Lines move.
         static string KeyOf(ContentProblem doubt) => $"{doubt.File}: {doubt.Message}";
@@ -91,7 +106,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
     {
         bool isChecked = false;
         var texts = ShownKeys.Known(archives);
-        string key = KeptFiles.Key([.. Assemblies().Select(a => $"{a.ManifestModule.ModuleVersionId}"), .. texts.Values.SelectMany(static k => k),
+        string key = KeptFiles.Key([.. Versions(), .. texts.Values.SelectMany(static k => k),
             .. archives.SelectMany(a => a.Assets.Select(s => $"{a.Name} {s.Entry} {s.MarkupHash}"))]);
         byte[]? findings = kept.Get(key, () =>
         {
@@ -121,10 +136,11 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         var all = new StringBuilder();
         foreach (var file in new DirectoryInfo(source).EnumerateFiles("*", SearchOption.AllDirectories).OrderBy(f => f.FullName, StringComparer.Ordinal))
             all.Append(file.FullName).Append(file.Length).Append(file.LastWriteTimeUtc.Ticks);
-        foreach (var assembly in Assemblies())
-            all.Append(assembly.ManifestModule.ModuleVersionId);
+        all.AppendJoin(' ', Versions());
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())));
     }
+
+    private static IEnumerable<string> Versions() => Assemblies().Select(static a => $"{a.ManifestModule.ModuleVersionId}");
 
     /// <summary>All that have checks. The game's classes announce themselves when their assembly is first used.</summary>
     private static IEnumerable<Assembly> Assemblies()
@@ -145,11 +161,11 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             : [];
         var rasteriser = new Rasteriser(pictures);
         var writer = new ArchiveWriter(rasteriser);
-        var keys = new Dictionary<string, string>();
+        var keys = archives.AsParallel().ToDictionary(static a => a.Name, ArchiveWriter.KeyOf);
         int written = 0;
         foreach (var archive in archives)
         {
-            string key = keys[archive.Name] = ArchiveWriter.KeyOf(archive), path = PathOf(archive.Name);
+            string key = keys[archive.Name], path = PathOf(archive.Name);
             if (before.GetValueOrDefault(archive.Name) == key && File.Exists(path))
             {
                 rasteriser.Keep(archive.Pictures);
@@ -162,11 +178,10 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             File.Delete(PathOf(gone));
         WriteManifests(archives);
         CopyStreaming();
-        if (ProgramIcon.Draw(source, 256) is { } icon)
-            File.WriteAllBytes(Path.Combine(output, "icon.png"), icon);
+        ProgramIcon.Write(source, Path.Combine(output, "icon.png"), kept);
         new NewsWriter(source, output, kept).Write();
         ServerFiles.Copy(source, Path.Combine(output, "server"));
-        SchemaWriter.Write(Path.Combine(output, "content.xsd"), archives);
+        SchemaWriter.Write(Path.Combine(output, "content.xsd"), archives, kept, Versions());
         rasteriser.Tidy();
         kept.Tidy();
         File.WriteAllLines(keysFile, keys.Select(k => $"{k.Key}\t{k.Value}"));

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using System.Xml.Linq;
 
 namespace Engine.ContentBuilder;
@@ -7,7 +8,7 @@ namespace Engine.ContentBuilder;
 /// card for that: they are found, but not made.
 /// </summary>
 /// <param name="broken">Names of what couldn't be read, which has been told.</param>
-internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, IReadOnlyCollection<string> broken, Action<ContentProblem> report)
+internal sealed partial class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, IReadOnlyCollection<string> broken, Action<ContentProblem> report)
 {
     private readonly AssetIndex<AssetPlan> m_all = new(), m_alwaysOpen = new();
     private readonly Dictionary<AssetPlan, EngineObject?> m_made = [];
@@ -38,10 +39,13 @@ internal sealed class ContentChecker(IReadOnlyCollection<ArchivePlan> archives, 
         string message = problem.Message.Split(';')[0]; // without its proposal
         // What a record's name alone says stands nowhere in its file, and several members may come of it.
         if (problem is { Line: 1, Column: > 1 } && problem.File.EndsWith(".json", StringComparison.Ordinal))
-            problem = problem with { Column = 1 };
+            problem = problem with { Column = 1, Message = Proposal().Replace(problem.Message, "; the name comes from this file's, so if $1 is meant, rename that") };
         if (!broken.Any(b => message.EndsWith($" {b}", StringComparison.Ordinal) || message.EndsWith($" '{b}'", StringComparison.Ordinal)) && m_told.Add(problem.Missing?.ToString() ?? problem.ToString()))
             report(problem);
     }
+
+    [GeneratedRegex(@"; did you mean (.+)\?$")]
+    private static partial Regex Proposal();
 
     private EngineObject? Make(AssetPlan asset)
     {

@@ -3,12 +3,14 @@ using System.Text;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Corvane.ZEP.Checks;
+using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Boards;
 
 namespace Engine.ContentBuilder;
 
 /// <summary>Goes through the content folder and finds out which archives there are and what each file becomes.</summary>
+/// <param name="report">Two threads call it.</param>
 internal sealed partial class ContentScanner(string root, KeptFiles kept, string sounds, Action<ContentProblem> report, Action<string> note)
 {
     public const string PROJECT = "project.xml";
@@ -42,6 +44,36 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
     {
         CheckFolders();
         ReadProject();
+        string words = Path.Combine(root, LessonWords.TABLE);
+        var lessons = File.Exists(words) ? new LessonWords(new(words, Shown(words), LessonWords.TABLE), report) : null;
+        var packer = Directory.Exists(Path.Combine(root, "cards")) ? new CardPacker(root, Archive, report, note) : null;
+        TextTables texts;
+        CardSet? set;
+        // The archives' own files take as long as texts and records, and neither needs the other.
+        var files = Task.Run(ScanArchives);
+        try
+        {
+            texts = ReadTexts(lessons);
+            set = packer?.Check(texts);
+        }
+        finally
+        {
+            files.GetAwaiter().GetResult();
+        }
+        lessons?.AddTo(Archive(AssetBundleUtility.TutoDataBundleName));
+        AddTexts(texts);
+        if (packer == null)
+            return;
+        foreach (var problem in PlaceCheck.FindUnvisited(Archives))
+            report(problem);
+        if (set != null)
+            packer.Pack(set, texts);
+        if (texts.IsWhole)
+            ShownKeys.FindUnread(texts, Archives);
+    }
+
+    private void ScanArchives()
+    {
         foreach (string always in (string[])["builtin", "looks"])
         {
             if (Directory.Exists(Path.Combine(root, always)))
@@ -60,12 +92,6 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         m_sizes.ReportUnused();
         foreach (var problem in TwinCheck.Find(m_archives.Values.SelectMany(static a => a.Files).Where(static f => s_pictures.Contains(f.Extension) || f.Extension == RECIPE)))
             report(problem);
-        var texts = AddTexts();
-        if (!Directory.Exists(Path.Combine(root, "cards")))
-            return;
-        new CardPacker(root, Archive, report, note).Pack(texts);
-        if (texts.IsWhole)
-            ShownKeys.FindUnread(texts, Archives);
     }
 
     /// <summary>What lies where nobody looks would be missed in the game without a word.</summary>
@@ -85,8 +111,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
     /// <summary>The keys that languages lack, a line each.</summary>
     public string MissingTexts { get; private set; } = "";
 
-    /// <summary>The tables of texts become a list in each language's archive, and one in what is built in.</summary>
-    private TextTables AddTexts()
+    private TextTables ReadTexts(LessonWords? lessons)
     {
         string folder = Path.Combine(root, "texts");
         string languages = Path.Combine(root, "builtin/i18n/SupportedLanguageList.xml");
@@ -98,9 +123,13 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
             return tables;
         foreach (string file in Files(folder, SearchOption.AllDirectories).Where(f => f.EndsWith(".tsv", StringComparison.Ordinal)).Order(StringComparer.Ordinal))
             tables.Read(new(file, Shown(file), Path.GetRelativePath(folder, file).Replace('\\', '/')));
-        string words = Path.Combine(root, LessonWords.TABLE);
-        if (File.Exists(words))
-            new LessonWords(Archive, report).Read(tables, new(words, Shown(words), LessonWords.TABLE));
+        lessons?.Read(tables);
+        return tables;
+    }
+
+    /// <summary>The tables of texts become a list in each language's archive, and one in what is built in.</summary>
+    private void AddTexts(TextTables tables)
+    {
         foreach (var ((language, isBoot), texts) in tables.Texts)
         {
             var archive = Archive(isBoot ? "builtin" : $"localized/language.{language.ToLowerInvariant()}");
@@ -109,9 +138,8 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         }
         AddWords(tables);
         MissingTexts = tables.MissingKeys;
-        foreach (string line in tables.Notes)
+        if (tables.Note is { } line)
             note(line);
-        return tables;
     }
 
     /// <summary>Each language has its own pictures of some words, and the few that are needed early are built in.</summary>
@@ -222,14 +250,14 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
                 report(e.Problem);
             }
         }
-        foreach (var picture in archive.Files.Where(f => f.Extension == ".svg"))
-            m_sizes.Check(picture);
+        var misfits = archive.Files.Where(f => f.Extension == ".svg" && !m_sizes.Check(f)).Select(static f => f.PathWithoutExtension).ToHashSet();
         var rules = markup.Where(m => m.File.Root.Name == "Sprites").OrderBy(m => m.Source.Folder.Length)
             .SelectMany(m => SpriteSettings.Read(m.File, report).Select(r => (m.Source.Folder, Rule: r))).ToList();
         foreach (var (source, file) in markup.Where(m => m.File.Root.Name != "Sprites" && m.File.Root.Name != PUPPET))
             AddMarkup(archive, source, file);
         var puppets = markup.Where(m => m.File.Root.Name == PUPPET).ToDictionary(m => m.Source.PathWithoutExtension);
-        foreach (var (source, file) in puppets.Values)
+        // A picture of a wrong size would seem to have a wrong viewBox and wrong joints, too.
+        foreach (var (source, file) in puppets.Values.Where(p => !misfits.Contains(p.Source.PathWithoutExtension)))
             AddPuppet(archive, source, file);
         foreach (var source in archive.Files.Where(f => f.Extension != ".xml" && !s_sounds.Contains(f.Extension)))
         {
@@ -272,7 +300,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
     {
         string kind = file.Root.Name.LocalName, path = source.PathWithoutExtension;
         if (kind == "Bank")
-            archive.Add(new(archive, new(path + ".bytes", "Raw", path + ".bytes", "", []), source) { Made = PackBank(archive, source, file) });
+            archive.Add(new(archive, new(path + ".bytes", "Raw", path + ".bytes", "", []), source) { Kept = PackBank(archive, source, file) });
         else if (kind == "Font")
             AddFont(archive, source, file);
         else if (AssetKind.Find(kind) != null)
@@ -362,8 +390,8 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         => bank.Root.Descendants().SelectMany(e => new[] { e.Attribute("files"), e.Attribute("file") }).OfType<XAttribute>()
             .SelectMany(a => a.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(n => (n, a)));
 
-    /// <summary>A bank travels as one file: its text and the sounds that it names.</summary>
-    private byte[] PackBank(ArchivePlan archive, SourceFile source, MarkupFile file)
+    /// <summary>A bank travels as one file: its text and the sounds that it names. Gives where that is kept.</summary>
+    private string? PackBank(ArchivePlan archive, SourceFile source, MarkupFile file)
     {
         var names = SoundsOf(file).DistinctBy(n => n.Name).ToList();
         var sounds = names.ConvertAll(n => archive.Files.Find(f => f.Path == Join(source.Folder, n.Name)));
@@ -379,7 +407,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         foreach (var odd in BankCheck.FindExtreme(file, Find).Concat(BankCheck.FindBroken(file, Find)).Concat(BankCheck.FindDrifting(file, Find)).Concat(BankCheck.FindLong(file, Find)))
             report(odd with { IsDoubt = true });
         string[] recipes = [Recipes.Version("SoundRecipe.cs"), Recipes.Version("Instruments.cs"), Recipes.Version("SoundPacker.cs"), Recipes.Version("ContentScanner.cs")];
-        return kept.Get(KeptFiles.Key([source.Hash, .. recipes, .. sounds.OfType<SourceFile>().Select(s => $"{s.Path} {s.Hash}")]), Pack) ?? [];
+        return kept.Find(KeptFiles.Key([source.Hash, .. recipes, .. sounds.OfType<SourceFile>().Select(s => $"{s.Path} {s.Hash}")]), Pack);
 
         SourceFile? Find(string name) => sounds.Find(s => s?.Path == Join(source.Folder, name));
 

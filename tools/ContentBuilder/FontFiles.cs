@@ -11,6 +11,7 @@ internal static class FontFiles
     private static readonly Lazy<Font>[] s_letters = [.. new[] { "Inter-Medium", "DejaVuSans", "DroidSansFallbackFull", "NanumSquareRoundR" }.Select(static n => new Lazy<Font>(() => new(n, Find(n)!)))];
 
     private static readonly string s_folder = Path.Combine(AppContext.BaseDirectory, "fonts");
+    private static readonly Lazy<byte[]> s_inter = new(static () => ReadResource("Inter.dll", "!AvaloniaResources"));
 
     /// <summary>Whether the fonts of texts have a sign.</summary>
     public static bool Knows(Rune sign) => Array.Exists(s_letters, f => f.Value.Has(sign.Value));
@@ -30,8 +31,7 @@ internal static class FontFiles
     /// </summary>
     private static byte[]? FindInter(string name)
     {
-        using var library = new System.Reflection.PortableExecutable.PEReader(File.OpenRead(Path.Combine(s_folder, "Inter.dll")));
-        byte[] resource = ReadResource(library, "!AvaloniaResources");
+        byte[] resource = s_inter.Value;
         using var reader = new BinaryReader(new MemoryStream(resource), Encoding.UTF8);
         int start = 4 + reader.ReadInt32();
         reader.ReadInt32();
@@ -46,8 +46,9 @@ internal static class FontFiles
     }
 
     // The library itself needs a framework that we don't have, so it is read, not loaded.
-    private static byte[] ReadResource(System.Reflection.PortableExecutable.PEReader library, string name)
+    private static byte[] ReadResource(string file, string name)
     {
+        using var library = new System.Reflection.PortableExecutable.PEReader(File.OpenRead(Path.Combine(s_folder, file)));
         var metadata = System.Reflection.Metadata.PEReaderExtensions.GetMetadataReader(library);
         var resource = metadata.ManifestResources.Select(metadata.GetManifestResource).First(r => metadata.GetString(r.Name) == name);
         var block = library.GetSectionData(library.PEHeaders.CorHeader!.ResourcesDirectory.RelativeVirtualAddress).GetReader((int)resource.Offset, 4);

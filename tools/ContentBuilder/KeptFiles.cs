@@ -13,14 +13,17 @@ internal sealed class KeptFiles(string folder)
     public static string Key(params IEnumerable<string> of) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(string.Join('\n', of))))[..32];
 
     /// <param name="make">Null when it isn't worth keeping, since a mistake was found.</param>
-    public byte[]? Get(string key, Func<byte[]?> make)
+    public byte[]? Get(string key, Func<byte[]?> make) => Find(key, make) is { } path ? File.ReadAllBytes(path) : null;
+
+    /// <summary>Where it lies, for what is large and seldom needed.</summary>
+    public string? Find(string key, Func<byte[]?> make)
     {
         string path = Path.Combine(folder, key);
         m_used.TryAdd(key, true);
         if (File.Exists(path))
         {
             File.SetLastWriteTimeUtc(path, DateTime.UtcNow); // for Tidy
-            return File.ReadAllBytes(path);
+            return path;
         }
         if (make() is not { } made)
             return null;
@@ -28,7 +31,7 @@ internal sealed class KeptFiles(string folder)
         string fresh = $"{path}.{Environment.CurrentManagedThreadId}";
         File.WriteAllBytes(fresh, made);
         File.Move(fresh, path, overwrite: true);
-        return made;
+        return path;
     }
 
     /// <summary>Removes what no build has asked for since yesterday; the tests' build and the makers' keep different things.</summary>

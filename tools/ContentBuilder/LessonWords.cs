@@ -3,7 +3,6 @@ using System.Text;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
@@ -15,7 +14,7 @@ namespace Engine.ContentBuilder;
 /// What the gods say in lessons, from one table: a row for each sentence, whose key tells lesson, context, place and speaker, such as
 /// "1/Beginning/2 Grask". With a * behind the context the player goes on while he reads.
 /// </summary>
-internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Action<ContentProblem> report)
+internal sealed partial class LessonWords(SourceFile table, Action<ContentProblem> report)
 {
     public const string TABLE = "lessons/words.tsv";
 
@@ -30,7 +29,7 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
     // A row that couldn't be read may be the one that seems to be missing.
     private bool m_isWhole = true;
 
-    public void Read(TextTables texts, SourceFile table)
+    public void Read(TextTables texts)
     {
         texts.Read(table, key =>
         {
@@ -56,20 +55,24 @@ internal sealed partial class LessonWords(Func<string, ArchivePlan> archive, Act
             Add(lesson, context, parts.Groups["beside"].Success, name, god);
             return LanguageConstants.PREFIX_TUTO_DIALOG + name;
         });
-        var to = archive(AssetBundleUtility.TutoDataBundleName);
-        foreach (var (lesson, data) in m_lessons)
-        {
-            AddMoments(lesson, data, table);
-            string path = $"TutoData{lesson:00}";
-            byte[] text = Encoding.UTF8.GetBytes(data.ToString());
-            to.Add(new(to, new(path, nameof(TutoData), path + ".xml", "", []), table) { Made = text, Markup = MarkupFile.Parse(table.Shown, text) });
-        }
 
         void Report(string key, string problem) => report(new(table.Shown, LastLine(table.FullPath, key + "\t"), 1, problem));
     }
 
+    /// <summary>Gives each lesson that was read its asset.</summary>
+    public void AddTo(ArchivePlan to)
+    {
+        foreach (var (lesson, data) in m_lessons)
+        {
+            AddMoments(lesson, data);
+            string path = $"TutoData{lesson:00}";
+            byte[] text = Encoding.UTF8.GetBytes(data.ToString());
+            to.Add(new(to, new(path, nameof(TutoData), path + ".xml", "", []), table) { Made = text, Markup = MarkupFile.Parse(table.Shown, text) });
+        }
+    }
+
     /// <summary>The turns of the lesson's text; whatever a script asks for has to be in text and table.</summary>
-    private void AddMoments(int lesson, XElement data, SourceFile table)
+    private void AddMoments(int lesson, XElement data)
     {
         var (wanted, words) = LessonNames.All[lesson - 1];
         string shown = $"{Path.GetDirectoryName(table.Shown)}/{lesson}.txt", file = Path.Combine(Path.GetDirectoryName(table.FullPath)!, $"{lesson}.txt");

@@ -26,7 +26,8 @@ internal sealed partial class PictureSizes(Action<ContentProblem> report)
             report(ContentProblem.At(size, "Size needs 'pictures', where * stands for anything, and their 'size', as \"480 380\""));
     }
 
-    public void Check(SourceFile picture)
+    /// <summary>False when it has another size than its folder wants.</summary>
+    public bool Check(SourceFile picture)
     {
         foreach (var (pictures, width, height) in m_sizes)
         {
@@ -40,8 +41,9 @@ internal sealed partial class PictureSizes(Action<ContentProblem> report)
                 report(new(picture.Shown, line, 1, string.Create(CultureInfo.InvariantCulture, $"The picture is {foundWidth} by {foundHeight}, and those of this folder are {width} by {height}")));
             else if (!HasShapes(picture.Bytes))
                 report(new(picture.Shown, line, 1, "Nothing is drawn in this picture"));
-            return;
+            return foundWidth == width && foundHeight == height;
         }
+        return true;
     }
 
     public void ReportUnused()

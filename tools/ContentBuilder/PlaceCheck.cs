@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using System.Xml.Linq;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.LocalServer;
 
 namespace Engine.ContentBuilder;
 
@@ -57,6 +58,14 @@ internal static class PlaceCheck
                 report(ContentProblem.At(views.Find(v => !NamesIn(v).Contains(common))!, $"The place has no {common}, which all other places have"));
         }
     }
+
+    /// <summary>Places that only the tools show. Who is still drawing one means it so.</summary>
+    public static IEnumerable<ContentProblem> FindUnvisited(IEnumerable<ArchivePlan> archives)
+        => from archive in archives
+            where archive.Name.StartsWith(PLACES, StringComparison.Ordinal) && !ServerCheck.Homes.Contains(archive.Name[PLACES.Length..], StringComparer.OrdinalIgnoreCase)
+            from place in archive.Assets
+            where place.Entry.Kind == nameof(EnvironmentBackgroundDefinition)
+            select ContentProblem.At(place.Markup!.Root, "No fight is held in this place: src/LocalServer/Fights/Scenery.cs makes it the home of a god, as docs/content.md shows") with { IsDoubt = true };
 
     /// <summary>What a place is made of, and what its scenery as a whole is told.</summary>
     private static IEnumerable<XName> NamesIn(XElement view) => view.Descendants().Select(static e => e.Name).Concat(view.Elements().Attributes().Select(static a => a.Name)).Distinct();

@@ -8,6 +8,15 @@ public static class ProgramIcon
 {
     private const string FILE = "icon.svg";
 
+    /// <summary>That of the window. It is seldom changed, and to draw anything at all takes its time.</summary>
+    internal static void Write(string source, string path, KeptFiles kept)
+    {
+        const int SIZE = 256;
+        string file = Path.Combine(source, FILE);
+        if (File.Exists(file))
+            File.Copy(kept.Find(KeptFiles.Key(Recipes.Version("ProgramIcon.cs"), File.ReadAllText(file)), () => Draw(source, SIZE))!, path, overwrite: true);
+    }
+
     /// <summary>Null when the content has none.</summary>
     /// <param name="source">The folder "content".</param>
     /// <param name="size">Of its sides, in pixels.</param>

@@ -25,7 +25,15 @@ internal static class SchemaWriter
         ["Layer"] = "name file volume pitch", ["Project"] = "", ["Drawing"] = "", ["Sorting"] = "", ["Spread"] = "folder into",
     };
 
-    public static void Write(string path, IReadOnlyCollection<ArchivePlan> archives)
+    /// <param name="code">Stands for the classes. To ask them all for their members takes long.</param>
+    public static void Write(string path, IReadOnlyCollection<ArchivePlan> archives, KeptFiles kept, IEnumerable<string> code)
+    {
+        var templates = archives.SelectMany(a => a.Assets).Where(a => a is { Entry.Kind: "Template", Markup: not null }).ToList();
+        string key = KeptFiles.Key([nameof(SchemaWriter), .. code, .. templates.Select(t => $"{t.Entry.Name} {t.MarkupHash}")]);
+        File.Copy(kept.Find(key, () => Make(templates))!, path, overwrite: true);
+    }
+
+    private static byte[] Make(List<AssetPlan> templates)
     {
         var root = new XElement(s_xs + "schema", new XAttribute(XNamespace.Xmlns + "xs", s_xs));
         var elements = new SortedDictionary<string, XElement>(StringComparer.Ordinal);
@@ -34,7 +42,7 @@ internal static class SchemaWriter
             if (TypeRecord.Find(name) is { Create: not null } record && !name.Contains('`'))
                 elements[name] = Element(name, Members(record), record.Type.IsAssignableTo(typeof(Component)));
         }
-        foreach (var template in archives.SelectMany(a => a.Assets).Where(a => a is { Entry.Kind: "Template", Markup: not null }))
+        foreach (var template in templates)
         {
             string name = template.Entry.Name;
             if (System.Xml.XmlConvert.VerifyNMTOKEN(name) == name && !elements.ContainsKey(name) && !char.IsDigit(name[0]))
@@ -45,7 +53,9 @@ internal static class SchemaWriter
         elements["Object"] = Element("Object", [], isObject: true);
         elements["Set"] = Element("Set", [("value", null), ("colour", null), ("texture", null)], isObject: true);
         root.Add(elements.Values);
-        new XDocument(root).Save(path);
+        using var file = new MemoryStream();
+        new XDocument(root).Save(file);
+        return file.ToArray();
     }
 
     private static IEnumerable<(string Name, Type? Type)> Members(TypeRecord? record)

@@ -13,7 +13,6 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     public const string BASE = "EN";
 
     private const string KEY = "key", BOOT = "boot.tsv", RUSSIAN = "RU";
-    private const int SHOWN_KEYS = 5;
     private const string BOLD = "<b>";
 
     // Shorter texts are alike by chance.
@@ -47,11 +46,11 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     /// <summary>A language's texts as the game reads them, once for the start and once for all else.</summary>
     public Dictionary<(string Language, bool IsBoot), StringBuilder> Texts { get; } = [];
 
-    /// <summary>A line for each language that lacks texts; <see cref="MissingKeys"/> has them all.</summary>
-    public IEnumerable<string> Notes => m_missing.Select(m =>
-        $"{m.Key} lacks {m.Value.Count} texts and shows them in English: {string.Join(", ", m.Value.Take(SHOWN_KEYS).Select(static t => $"{t.Key} in {t.Place}"))}{(m.Value.Count > SHOWN_KEYS ? ", ..." : "")}");
+    /// <summary>One line about all that languages lack; null when they lack nothing.</summary>
+    public string? Note => m_missing.Count == 0 ? null
+        : $"Texts that are still shown in English: {string.Join(", ", m_missing.Select(static m => $"{m.Value.Count} in {m.Key}"))}; see artifacts/content/missing-texts.txt.";
 
-    public string MissingKeys => string.Concat(m_missing.SelectMany(m => m.Value.Select(t => $"{m.Key}\t{t.Key}\n")));
+    public string MissingKeys => string.Concat(m_missing.SelectMany(m => m.Value.Select(t => $"{m.Key}\t{t.Key}\t{t.Place}\n")));
 
     public IReadOnlyCollection<string> Languages => [.. Texts.Keys.Select(t => t.Language).Distinct()];
 
@@ -232,7 +231,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             else if (ArgumentsOf(text) is not { } used)
                 Report(column, $"{key} has a broken placeholder in {columns[column]}");
             else if (used > arguments)
-                Report(column, $"{key} has more placeholders in {columns[column]} than in {BASE}");
+                Report(column, $"{key} has {{{used - 1}}} in {columns[column]}, but not in {BASE}, so nothing fills it");
             else if (FindOpen(text) is { } tag)
                 Report(column, $"{key} has <{tag}> and </{tag}> not equally often in {columns[column]}");
             else if (FindShown(key, text, columns[column]) is { } fault)

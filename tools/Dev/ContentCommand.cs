@@ -12,6 +12,6 @@ internal sealed class ContentCommand : ICommand
         string output = Path.Combine("artifacts", "content");
         if (arguments is ["clean"] && Directory.Exists(output))
             Directory.Delete(output, recursive: true);
-        return new ContentBuild("content", output, Console.Out).Run() ? 0 : 1;
+        return new ContentBuild("content", output, Console.Out) { Begins = () => WarmUp.For(Name) }.Run() ? 0 : 1;
     }
 }

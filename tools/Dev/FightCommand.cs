@@ -27,8 +27,11 @@ internal sealed class FightCommand : ICommand
             return 1;
         }
         var names = CardTexts.Read(content);
-        Tell(new(new() { Rows = rows, ThinkingTime = TimeSpan.Zero }, GameType.IaVsIa, set, throws, entrants, () => TimeSpan.Zero,
-            (_, _) => { }), printing => names.GetValueOrDefault($"CARD_NAME_{set.DataOf(printing)?.Id}", $"card {printing}"));
+        var room = new FightRoom(new() { Rows = rows, ThinkingTime = TimeSpan.Zero }, GameType.IaVsIa, set, throws, entrants, () => TimeSpan.Zero, (_, _) => { });
+        // Who begins is drawn by lot.
+        foreach (var seat in room.Seats)
+            Console.WriteLine($"{FightStory.NameOf(seat.Player)} plays {seat.Entrant.God}{(ReferenceEquals(seat.Entrant, entrants[0]) && arguments.Option("--cards") is { } cards ? $", with three copies of {cards}" : "")}.");
+        Tell(room, printing => names.GetValueOrDefault($"CARD_NAME_{set.DataOf(printing)?.Id}", $"card {printing}"));
         return 0;
     }
 

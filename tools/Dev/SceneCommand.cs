@@ -164,6 +164,7 @@ internal sealed partial class SceneCommand : ICommand
                 after++;
         }
         strip.Save(file);
+        Console.WriteLine($"    {file}");
     }
 
     private static bool IsCalm => !GameEventLogicExecutor.IsExecuting && !GameEventLogicExecutor.HasPendingEvents;

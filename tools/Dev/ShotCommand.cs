@@ -29,6 +29,8 @@ internal sealed class ShotCommand : ICommand
         }
         if (new ContentCommand().Run([]) != 0)
             return 1;
+        bool isCard = arguments[0].All(char.IsAsciiDigit);
+        WarmUp.For(isCard ? "card" : "screen");
         string file = arguments.PictureFile(arguments[0]);
         if (arguments[0] == "cards")
             return CardCommand.All(arguments, file);
@@ -36,7 +38,6 @@ internal sealed class ShotCommand : ICommand
             return CardCommand.States(arguments, file);
         if (arguments[0] == "menu")
             return DrawMenu([.. arguments[1..].Where(a => a != file)], file);
-        bool isCard = arguments[0].All(char.IsAsciiDigit);
         var (width, height) = Arguments.Size(Array.Find(arguments, a => a.Length > 0 && char.IsDigit(a[0]) && a.Contains('x')) ?? (isCard ? "720x1000" : "1366x768"));
         if (isCard)
             return CardCommand.One(arguments[0], arguments, file, width, height);

@@ -19,7 +19,13 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
 
     internal AssetScope Scope { get; } = scope;
 
-    internal void Report(XObject at, string message) => report(ContentProblem.At(FindGiven(at), message));
+    internal void Report(XObject at, string message)
+    {
+        var given = FindGiven(at);
+        var problem = ContentProblem.At(given, message);
+        // What is handed to a template is one mistake, however many of its attributes are made of it.
+        report(given == at ? problem : problem with { Missing = (problem.File, $"{problem.Line},{problem.Column}") });
+    }
 
     /// <param name="at">Where it is missed.</param>
     /// <param name="name">What nothing in the file is called.</param>
@@ -216,7 +222,10 @@ internal class MarkupReader(AssetScope scope, Action<ContentProblem> report)
 
     /// <summary>The message, with a proposal where one name is nearly the same.</summary>
     internal static string Near(string message, string name, IEnumerable<string> known)
-        => known.MinBy(k => Distance(k, name)) is { } near && Distance(near, name) <= Math.Max(2, name.Length / 3) ? $"{message}; did you mean {near}?" : message;
+        => FindNear(name, known) is { } near ? $"{message}; did you mean {near}?" : message;
+
+    private protected static string? FindNear(string name, IEnumerable<string> known)
+        => known.MinBy(k => Distance(k, name)) is { } near && Distance(near, name) <= Math.Max(2, name.Length / 3) ? near : null;
 
     private protected static IEnumerable<string> MemberNames(TypeRecord? record)
     {

@@ -390,7 +390,7 @@ internal sealed partial class TemplateReader
         _ => null,
     };
 
-    /// <summary>Told where the outermost file places it, since only there it can be mended.</summary>
+    /// <summary>Told where the outermost file places it, since only there it can be mended, or at the object whose name is nearly the member's.</summary>
     private void ReportMissing(Placed placed, Component component, Member member)
     {
         XElement at = placed.Element;
@@ -400,8 +400,11 @@ internal sealed partial class TemplateReader
             at = use.At;
             where = $"{file}: ";
         }
-        string text = $"{where}{component.Record!.Name} needs {member.Name} ({member.Type.Name})";
-        ReportMissing(at, member.Name, Near(text, member.Name, placed.Use.Placed.Select(p => p.Name).OfType<string>().Except(MemberNames(component.Record))), file);
+        string text = $"{component.Record!.Name} needs {member.Name} ({member.Type.Name})";
+        if (FindNear(member.Name, placed.Use.Placed.Select(p => p.Name).OfType<string>().Except(MemberNames(component.Record))) is { } near)
+            ReportMissing(placed.Use.Placed.Find(p => p.Name == near)!.Element.Attribute("name")!, member.Name, $"{text}, and this is called {near}; did you mean {member.Name}?", file);
+        else
+            ReportMissing(at, member.Name, where + text, file);
     }
 }
 

@@ -271,13 +271,13 @@ public sealed class CardSetCheck
                 && !set.Rules.GetValueOrDefault(card.Id, []).Any(r => IdleCheck.TakesSecond(card, r)), file,
                 $"the player aims at a second target, and nothing happens to it; that takes a rule with the moment {RuleMoment.Played} {(card is SummonCardData ? "and without filters" : "and Teleport, Guard or a value SecondaryTarget...")}",
                 nameof(card.SecondaryTarget));
+            var told = new HashSet<string>(); // a wrong target leaves all effects idle
             for (int i = 0; i < card.Effects.Count; i++)
             {
-                string effect = $"{nameof(card.Effects)}[{i}]";
                 if (IdleCheck.FindEmpty(card.Effects[i], card) is var (place, text))
-                    Report(true, file, text, effect + place);
-                else if (set.HasAllRules && IdleCheck.FindUnused(card, i, set.Rules.GetValueOrDefault(card.Id, [])) is { } unused)
-                    Report(true, file, unused, effect);
+                    Report(true, file, text, $"{nameof(card.Effects)}[{i}]{place}");
+                else if (set.HasAllRules && IdleCheck.FindUnused(card, i, set.Rules.GetValueOrDefault(card.Id, [])) is var (member, unused))
+                    Report(told.Add(member), file, unused, member);
             }
         }
     }

@@ -68,18 +68,18 @@ internal static class IdleCheck
     public static (string Place, string Text)? FindEmpty(EffectData effect, CardData card)
         => FindEmpty(effect, card, card switch { SpellCardData => RuleMoment.Played, AoeCardData => RuleMoment.Entered, _ => null }, isThrown: true);
 
-    /// <summary>Why nothing ever comes of one of a card's own effects; null when something does.</summary>
-    public static string? FindUnused(CardData card, int index, IReadOnlyList<CardRule> rules)
+    /// <summary>Why nothing ever comes of one of a card's own effects, and the member to look at; null when something does.</summary>
+    public static (string Place, string Text)? FindUnused(CardData card, int index, IReadOnlyList<CardRule> rules)
     {
         var effect = card.Effects[index];
-        string name = effect.GetType().Name;
+        string name = effect.GetType().Name, place = $"{nameof(card.Effects)}[{index}]";
         if (effect is CreateCardCounterData)
-            return rules.Any(static r => r.When == RuleMoment.CounterFull) ? null : $"nothing happens when the card has counted; that takes a line with \"When\": \"{RuleMoment.CounterFull}\"";
+            return rules.Any(static r => r.When == RuleMoment.CounterFull) ? null : (place, $"nothing happens when the card has counted; that takes a line with \"When\": \"{RuleMoment.CounterFull}\"");
         if (rules.Any(r => r.Value is EffectReference { N: var n } && n == index + 1))
             return null;
-        string remedy = $"; a line of its rules can, with \"Value\": {{\"Effect\": {index + 1}}}";
+        string remedy = $"a line of its rules can, with \"Value\": {{\"Effect\": {index + 1}}}";
         if (card is SummonCardData)
-            return effect is DamageData or SkellishData ? $"a creature doesn't do {name} by itself{remedy}" : null;
+            return effect is DamageData or SkellishData ? (place, $"a creature doesn't do {name} by itself; {remedy}") : null;
         RuleReach? reach = effect switch
         {
             DamageData => RuleReach.Mortals,
@@ -88,7 +88,7 @@ internal static class IdleCheck
             _ => null,
         };
         return card is SpellCardData && reach is { } wanted && !CastTargetTable.CanReach(card.CastTarget, wanted)
-            ? $"the spell is aimed at {CastTargetTable.Describe(card.CastTarget)}, to which {name} does nothing{remedy}" : null;
+            ? (nameof(card.CastTarget), $"{nameof(card.CastTarget)} is {(int)card.CastTarget}, {CastTargetTable.Describe(card.CastTarget)}, to which {name} does nothing; ./dev tables targets has the others. To reach somebody else, {remedy}") : null;
     }
 
     /// <summary>Whether something is done with what the player aims at after the first target.</summary>

@@ -44,7 +44,10 @@ internal sealed class Plays(Fight fight)
     {
         var obstacle = FindTargets(card, player, location, secondLocation, out var aim, out var second);
         if (obstacle != null && card.Data is SummonCardData && location?.Cell is { } place && fight.IsFree(new(place.X, place.Y)))
+        {
             (aim, obstacle) = (new Spot(new Cell(place.X, place.Y)), null);
+            second = card.Data.SecondaryTargetOption() is { } wanted ? fight.Aiming.Find(card, player, wanted, secondLocation, aim) : null;
+        }
         if (obstacle != null)
             return obstacle;
         player.Hand.Add(card);

@@ -11,6 +11,9 @@ namespace Corvane.ZEP.Fights.Scripts.Instructions;
 [Authored]
 public abstract partial class IndicatorInstruction : BaseInstruction
 {
+    // In units of the world: what a number needs for itself, with its star.
+    private const float WIDE = 1, HIGH = 1.1f;
+
     [Authored] public Vector3 DefaultFxOffset { get; set; }
     [Authored] public PrefabName? DefaultFxPrefab { get; set; }
     [Authored] public Vector3 HitIndicatorAllyOffset { get; set; }
@@ -33,13 +36,24 @@ public abstract partial class IndicatorInstruction : BaseInstruction
         if (indicator == null)
             return Nothing;
         var offset = found.IsMine ? HitIndicatorAllyOffset : HitIndicatorOpponentOffset;
-        InstructionPrefab.Instantiate(indicator, found.Position + offset, Vector3.One, 0, made =>
+        InstructionPrefab.Instantiate(indicator, FindRoom(found.Position + offset), Vector3.One, 0, made =>
         {
             var shown = made.Get<FlyingText>();
             if (shown != null)
                 shown.SetText(text);
         });
         return Nothing;
+    }
+
+    /// <summary>A number stands above those that are there already: -1 on -2 would read -12.</summary>
+    private static Vector3 FindRoom(Vector3 wanted)
+    {
+        foreach (var other in Scene.All<FlyingText>().Select(static t => t.Transform.Position).OrderBy(static p => p.Y))
+        {
+            if (MathF.Abs(other.X - wanted.X) < WIDE && MathF.Abs(other.Y - wanted.Y) < HIGH)
+                wanted.Y = other.Y + HIGH;
+        }
+        return wanted;
     }
 
     /// <summary>Over what it appears, and what it says; null when the script is about something else.</summary>
