@@ -193,7 +193,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("pictures/summons/bank-vole.xml", "name=\"mouth\" on=\"head\"", "name=\"mouth\" ¦on=\"nose\"", "nose and mouth hang on each other; one of them must hang on another part"),
         ("pictures/summons/batnip.xml", "tempo=\"1.5\"", "¦tempo=\"15\"", "The tempo 15 is far too much: 1 is as the rig has it"),
         ("looks/icons/icons.txt", "back ArrowLeftBold\n", "¦back ArowLeftBold\n", "'back ArowLeftBold' is not our icon's name"),
-        ("lessons/words.tsv", "1/That is a mouse*/1", "¦1/That is a moose*/1", "1/That is a moose*/1 Grask: no script of a lesson asks for \"That is a moose\"; did you mean That is a mouse?"));
+        ("lessons/words.tsv", "1/That is a mouse/1", "¦1/That is a moose/1", "1/That is a moose/1 Grask: no script of a lesson asks for \"That is a moose\"; did you mean That is a mouse?"));
 
     [Fact]
     public void In_places_screens_and_sounds() => Check(

@@ -144,9 +144,6 @@ public sealed partial class Tuto1Executor
         }
         if (Is(FirstMoment.Pie))
             ZepMain.MatchTooltipFactory!.ShowCardPreviewTooltips = false;
-        if (!Is(FirstMoment.Match))
-            yield break;
-        yield return Say(FirstWords.AHorrorRises);
     }
 
     private IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt)

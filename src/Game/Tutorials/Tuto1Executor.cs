@@ -278,12 +278,17 @@ public sealed partial class Tuto1Executor
         switch (id)
         {
             case 1:
-                yield return SayAsGods(FirstWords.LightsOut);
+                var order = StartRoutine(SayAsGods(FirstWords.LightsOut));
                 yield return Pause(1);
                 ZepMain.Playground!.SetEvolutiveBackgroundLevel(EvolutiveBackgroundLevel.LEVEL_1);
+                yield return order;
+                yield return Pause(0.5f);
+                // The creature comes while he calls it. It is put there, not played, so no card tells of it beforehand.
+                Say(FirstWords.AHorrorRises);
+                yield return Pause(2.5f);
                 break;
             case 3:
-                yield return Remark(FirstWords.ThatIsAMouse);
+                yield return Say(FirstWords.ThatIsAMouse);
                 break;
             case 4:
                 Ui.EnableCardTooltip = false;
