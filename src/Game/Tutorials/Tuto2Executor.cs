@@ -97,9 +97,8 @@ public sealed class Tuto2Executor : TutoExecutor
         var marks = new[] { own.Find(static o => o.Type == OvrinType.Fake), rival.ElementAtOrDefault(types.IndexOf(OvrinType.Fake)) }.Select(Mark).ToList();
         yield return words;
         marks.ForEach(static m => m.Destroy());
-        yield return HideOvrin(rival);
         SetRelicsInFocus(false);
-        yield return ShuffleOvrin(rival, own);
+        yield return Announce(SecondWords.RelicsHide, lead: 1, HideAndShuffle(rival, own));
         yield return Waitable.Seconds(1);
         PushMulliganCardsToHands(m_playerCardList, m_opponentCardList);
     }
