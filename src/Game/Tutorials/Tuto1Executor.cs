@@ -62,7 +62,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
 
     private readonly LastRelic m_lastRelic;
     private int m_turn, m_playedCards;
-    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn, m_hasSeenBlowBack, m_hasSeenSecondBlow, m_hasMoreRoom;
+    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn, m_hasSeenBlowBack, m_hasSeenSecondBlow, m_hasSeenPrisms;
     private double m_turnStartTime;
     private PlayCardRoutine? m_playCardRoutine;
     private DialogRoutine? m_currentDialog;
@@ -232,10 +232,17 @@ public sealed partial class Tuto1Executor
             yield return new MissionRoutine().Execute(Ui.Mission2, TutoManager.MISSION_DURATION);
             Send(2800, Clock.Real - begin <= 9 ? 1 : 0);
         }
-        if (!m_hasMoreRoom)
+        if (m_hasSeenPrisms)
+            TutoManager.ActiveEndTurnButton = true;
+    }
+
+    /// <summary>Before anything else comes onto the board, which would be taken for the relic's doing.</summary>
+    private IEnumerator ExplainFalseRelic()
+    {
+        if (!ZepMain.Playground!.Board.Ovrins.Any(static o => !o.IsMine && o.IsDead && o.Type == OvrinType.Fake))
             yield break;
-        m_hasMoreRoom = false;
-        TutoManager.ActiveEndTurnButton = true;
+        yield return Remark(FirstWords.OnlyCardboard);
+        var tooltips = ZepMain.MatchTooltipFactory!;
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
         tooltips.CreateTargetHighlights(Enumerable.Range(0, BoardHelper.MAX_ROWS).Select(static y => new CardTargetCell(new(2, y))), CardTargetHighlightType.Target);
         yield return Explain(FirstSentence(FirstWords.MoreRoom), IsoWorld.IsoToWorld(new(2, 0, 0.5f)));
@@ -296,7 +303,7 @@ public sealed partial class Tuto1Executor
                     ZepMain.MatchTooltipFactory.ShowCapacityTooltips = true;
                 break;
             case 9:
-                yield return Remark(FirstWords.OnlyCardboard);
+                yield return ExplainFalseRelic();
                 ZepMain.Playground!.SetEvolutiveBackgroundLevel(EvolutiveBackgroundLevel.LEVEL_2);
                 break;
             case 10 or 11 or 12:
@@ -307,7 +314,7 @@ public sealed partial class Tuto1Executor
                 // He sees the reserve while he reads of it.
                 Hud.ShowBonusPa = true;
                 yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 0, 0.6f)));
-                m_hasMoreRoom = true;
+                m_hasSeenPrisms = true;
                 yield return Pause(0.5f);
                 break;
         }
