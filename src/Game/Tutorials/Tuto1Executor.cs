@@ -220,6 +220,7 @@ public sealed partial class Tuto1Executor
         (m_playedCards, m_turn, m_turnStartTime, m_alliedTurn) = (0, message.Turn, Clock.Real, IsMine(message.PlayerIndex));
         m_blows.Clear();
         ZepMain.CardTargetValidator.RemoveAllFilters();
+        Hud.AnnounceTurn(m_alliedTurn);
         yield return DisplayTurnStart();
         var tooltips = ZepMain.MatchTooltipFactory!;
         if (!m_alliedTurn)
