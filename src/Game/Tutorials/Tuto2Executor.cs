@@ -156,8 +156,9 @@ public sealed class Tuto2Executor : TutoExecutor
                 yield break;
             yield return null;
         }
+        // While the turn can't be ended, he is told at once what to do.
         yield return new PlayCardRoutine().Execute(card.CardInstanceId, TutoData.Find(turn == SecondTargetTurn ? SecondWords.PlayCardForAFriend : SecondWords.PlayCard),
-            firstDelay: turn == TutoData.TurnOf(SecondMoment.Batnip) ? 15 : 5, waitTime: 30);
+            firstDelay: turn == SecondTargetTurn ? 1 : turn == TutoData.TurnOf(SecondMoment.Batnip) ? 15 : 5, waitTime: 30);
     }
 
     private IEnumerator ShowPoints(int points)
