@@ -124,7 +124,7 @@ public sealed class LessonTests(ITestOutputHelper output)
         game.Bench.Frames(60);
         Assert.True(Shows(GameSingleton.GetText(i18nTextKey.CONTINUE)));
         player.Learn(1, static () => Shows("You broke a false relic"));
-        Assert.Equal(0, Enumerable.Range(0, 5).Count(static y => ZepMain.BoardSynchronizedState!.GetAoeAt(new(8, y)) is { IsEmpty: false }));
+        Assert.Empty(FightPointer.Board.Aoes);
         Assert.False(FightPointer.Screen.PlayerHandViewReservePA!.SceneObject.Active);
     }
 
