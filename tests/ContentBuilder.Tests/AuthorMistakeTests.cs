@@ -131,7 +131,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("texts/cards.tsv", "CARD_DESC_3004\t", "CARD_DESC_3004\t¦", "CARD_DESC_3004 says 2, and the card's rules 3, in every language"),
         ("texts/cards.tsv", "CARD_NAME_3002\tBatnip", "¦CARD_NAME_3002\tCapling", "CARD_NAME_3002 is called Capling like CARD_NAME_3001"),
         ("texts/main.tsv", "It costs {0}, you have {1}.\t", "It costs {0}, you have {1}.\t¦Это стоит {0}, есть {1}. ", "CARD_COSTS is Russian in FR"),
-        ("lessons/words.tsv", "2/Relics show/2 Grask", "¦2/Relics show/1 Grask", "2/Relics show/1 Grask has a text already in content/lessons/words.tsv("),
+        ("lessons/words.tsv", "1/Loose/2 Grask", "¦1/Win/1 Grask", "1/Win/1 Grask has a text already in content/lessons/words.tsv("),
         ("news/who-sewed-this.xml", "title=\"Who sewed this doll?\"", "¦title=\"Who on earth has sewn this lovely little doll?\"", "The title has 46 letters, and the page has room for 35"),
         ("archives/audio/meadow/Meadow.xml", "volume=\"Arena 0:0 1:1\"", "¦volume=\"Arena 0:0 1:0\"", "Nobody hears this Layer: its volume is never above 0"),
         ("archives/audio/everywhere/gain.sound", "<Sound volume=\"0.85\">", "¦<Sound volume=\"0\">", "Nobody hears this sound: all of it is silent"),
@@ -193,7 +193,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("pictures/summons/bank-vole.xml", "name=\"mouth\" on=\"head\"", "name=\"mouth\" ¦on=\"nose\"", "nose and mouth hang on each other; one of them must hang on another part"),
         ("pictures/summons/batnip.xml", "tempo=\"1.5\"", "¦tempo=\"15\"", "The tempo 15 is far too much: 1 is as the rig has it"),
         ("looks/icons/icons.txt", "back ArrowLeftBold\n", "¦back ArowLeftBold\n", "'back ArowLeftBold' is not our icon's name"),
-        ("lessons/words.tsv", "1/That is a mouse*/1", "¦1/That is a moose*/1", "1/That is a moose*/1 Grask: no script of a lesson asks for \"That is a moose\"; did you mean That is a mouse?"));
+        ("lessons/words.tsv", "1/That is a mouse/1", "¦1/That is a moose/1", "1/That is a moose/1 Grask: no script of a lesson asks for \"That is a moose\"; did you mean That is a mouse?"));
 
     [Fact]
     public void In_places_screens_and_sounds() => Check(

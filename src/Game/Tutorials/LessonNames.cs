@@ -14,7 +14,7 @@ public enum FirstWords
     TheWayIsFree, CreatureComesBack, CreaturesQueue, GoodRow, NoRelicThere, OnlyCardboard, PrismsCome, MoreRoom, ChooseFriend, ChooseAgain, Win, Loose,
 }
 
-public enum SecondWords { Beginning, RelicsShow, PlayCard, PlayCardForAFriend, MoreRoom, Win, Loose }
+public enum SecondWords { Beginning, RelicsShow, RelicsHide, PlayCard, PlayCardForAFriend, MoreRoom, Win, Loose }
 
 public enum ThirdWords { Beginning, RelicsHide, PrismsCome, MoreRoom, Win, Loose }
 

@@ -349,10 +349,8 @@ public sealed class HandOnTargetRoutine
             m_bigHand = TutoManager.Ui.BigHandVertical.Copy(ZepMain.FrontGameUI!.TooltipParent);
             m_bigHand.SetLayerRecursively(ZepMain.FrontGameUI.SceneObject.Layer);
             m_bigHand.Transform.LocalScale = new(SCALE);
-            var above = summon.GetTopBoundPos() + new Vector3(0, TIP, 0);
-            bool isBelow = Camera.Main!.WorldToViewport(above + new Vector3(0, TIP, 0)).Y > HIGHEST;
-            m_bigHand.Transform.Position = isBelow ? summon.Position - new Vector3(0, FOOT + TIP, 0) : above;
-            m_bigHand.Transform.LocalEuler = new(0, 0, isBelow ? 180 : 0);
+            var (place, turn) = FindPlace(summon, board);
+            (m_bigHand.Transform.Position, m_bigHand.Transform.LocalEuler) = (place, new(0, 0, turn));
             m_bigHand.Active = true;
             while (!m_finished)
                 yield return null;
@@ -366,6 +364,19 @@ public sealed class HandOnTargetRoutine
             if (board != null)
                 board.OnMousePhysicalTargetChanged -= OnMousePhysicalTargetChanged;
         }
+    }
+
+    /// <summary>Above it, below it or beside it: the first place where it covers nobody.</summary>
+    private static (Vector3 Place, float Turn) FindPlace(SummonController summon, Board board)
+    {
+        Vector3 middle = Middle(summon), aside = new(FOOT + TIP, 0, 0);
+        List<(Vector3 Place, float Turn)> places =
+            [(summon.GetTopBoundPos() + new Vector3(0, TIP, 0), 0), (summon.Position - new Vector3(0, FOOT + TIP, 0), 180), (middle - aside, 90), (middle + aside, -90)];
+        if (Camera.Main!.WorldToViewport(places[0].Place + new Vector3(0, TIP, 0)).Y > HIGHEST)
+            places.RemoveAt(0);
+        return places.MinBy(p => board.Summons.Count(s => !ReferenceEquals(s, summon) && (Middle(s) - p.Place) is var way && MathF.Abs(way.X) < TIP && MathF.Abs(way.Y) < FOOT + TIP));
+
+        static Vector3 Middle(SummonController of) => (of.Position + of.GetTopBoundPos()) / 2;
     }
 
     private IEnumerator OnBeforeTurnStarted(TurnStartedEvent evt) => HandOnCardRoutine.FinishOnRivalTurn(evt, () => m_finished = true);

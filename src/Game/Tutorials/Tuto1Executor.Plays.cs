@@ -144,9 +144,6 @@ public sealed partial class Tuto1Executor
         }
         if (Is(FirstMoment.Pie))
             ZepMain.MatchTooltipFactory!.ShowCardPreviewTooltips = false;
-        if (!Is(FirstMoment.Match))
-            yield break;
-        yield return Say(FirstWords.AHorrorRises);
     }
 
     private IEnumerator OnAfterCardPlayed(CardToBePlayedEvent evt)
@@ -176,11 +173,20 @@ public sealed partial class Tuto1Executor
             Send(2600, 0);
         }
         if (Is(FirstMoment.Goose))
+        {
+            // The hint speaks of ending the turn, so the button works under it.
+            Hud.ShowTurnButton = true;
+            StartRoutine(new EndTurnRoutine().Execute());
             yield return ExplainFirstWalk();
-        if (m_turn <= TurnOf(FirstMoment.Pie))
+        }
+        else if (m_turn <= TurnOf(FirstMoment.Pie))
+        {
             StartRoutine(PointAtButton());
+        }
         else
+        {
             Hud.EndOfTurnButton.SetActive(true);
+        }
     }
 
     /// <summary>Before the player ends the turn in which his first creature walks, he hears what will happen.</summary>

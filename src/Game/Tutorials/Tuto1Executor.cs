@@ -62,7 +62,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
 
     private readonly LastRelic m_lastRelic;
     private int m_turn, m_playedCards;
-    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn, m_hasSeenBlowBack, m_hasSeenSecondBlow, m_hasMoreRoom;
+    private bool m_alliedTurn, m_firstTimeSummonMove = true, m_triedToHitTheWrongAllied, m_hasSeenQueue, m_hasSeenReturn, m_hasSeenBlowBack, m_hasSeenSecondBlow, m_hasSeenPrisms;
     private double m_turnStartTime;
     private PlayCardRoutine? m_playCardRoutine;
     private DialogRoutine? m_currentDialog;
@@ -220,6 +220,7 @@ public sealed partial class Tuto1Executor
         (m_playedCards, m_turn, m_turnStartTime, m_alliedTurn) = (0, message.Turn, Clock.Real, IsMine(message.PlayerIndex));
         m_blows.Clear();
         ZepMain.CardTargetValidator.RemoveAllFilters();
+        Hud.AnnounceTurn(m_alliedTurn);
         yield return DisplayTurnStart();
         var tooltips = ZepMain.MatchTooltipFactory!;
         if (!m_alliedTurn)
@@ -232,10 +233,17 @@ public sealed partial class Tuto1Executor
             yield return new MissionRoutine().Execute(Ui.Mission2, TutoManager.MISSION_DURATION);
             Send(2800, Clock.Real - begin <= 9 ? 1 : 0);
         }
-        if (!m_hasMoreRoom)
+        if (m_hasSeenPrisms)
+            TutoManager.ActiveEndTurnButton = true;
+    }
+
+    /// <summary>Before anything else comes onto the board, which would be taken for the relic's doing.</summary>
+    private IEnumerator ExplainFalseRelic()
+    {
+        if (!ZepMain.Playground!.Board.Ovrins.Any(static o => !o.IsMine && o.IsDead && o.Type == OvrinType.Fake))
             yield break;
-        m_hasMoreRoom = false;
-        TutoManager.ActiveEndTurnButton = true;
+        yield return Remark(FirstWords.OnlyCardboard);
+        var tooltips = ZepMain.MatchTooltipFactory!;
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
         tooltips.CreateTargetHighlights(Enumerable.Range(0, BoardHelper.MAX_ROWS).Select(static y => new CardTargetCell(new(2, y))), CardTargetHighlightType.Target);
         yield return Explain(FirstSentence(FirstWords.MoreRoom), IsoWorld.IsoToWorld(new(2, 0, 0.5f)));
@@ -278,12 +286,17 @@ public sealed partial class Tuto1Executor
         switch (id)
         {
             case 1:
-                yield return SayAsGods(FirstWords.LightsOut);
+                var order = StartRoutine(SayAsGods(FirstWords.LightsOut));
                 yield return Pause(1);
                 ZepMain.Playground!.SetEvolutiveBackgroundLevel(EvolutiveBackgroundLevel.LEVEL_1);
+                yield return order;
+                yield return Pause(0.5f);
+                // The creature comes while he calls it. It is put there, not played, so no card tells of it beforehand.
+                Say(FirstWords.AHorrorRises);
+                yield return Pause(2.5f);
                 break;
             case 3:
-                yield return Remark(FirstWords.ThatIsAMouse);
+                yield return Say(FirstWords.ThatIsAMouse);
                 break;
             case 4:
                 Ui.EnableCardTooltip = false;
@@ -291,7 +304,7 @@ public sealed partial class Tuto1Executor
                     ZepMain.MatchTooltipFactory.ShowCapacityTooltips = true;
                 break;
             case 9:
-                yield return Remark(FirstWords.OnlyCardboard);
+                yield return ExplainFalseRelic();
                 ZepMain.Playground!.SetEvolutiveBackgroundLevel(EvolutiveBackgroundLevel.LEVEL_2);
                 break;
             case 10 or 11 or 12:
@@ -302,7 +315,7 @@ public sealed partial class Tuto1Executor
                 // He sees the reserve while he reads of it.
                 Hud.ShowBonusPa = true;
                 yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 0, 0.6f)));
-                m_hasMoreRoom = true;
+                m_hasSeenPrisms = true;
                 yield return Pause(0.5f);
                 break;
         }

@@ -97,9 +97,8 @@ public sealed class Tuto2Executor : TutoExecutor
         var marks = new[] { own.Find(static o => o.Type == OvrinType.Fake), rival.ElementAtOrDefault(types.IndexOf(OvrinType.Fake)) }.Select(Mark).ToList();
         yield return words;
         marks.ForEach(static m => m.Destroy());
-        yield return HideOvrin(rival);
         SetRelicsInFocus(false);
-        yield return ShuffleOvrin(rival, own);
+        yield return Announce(SecondWords.RelicsHide, lead: 1, HideAndShuffle(rival, own));
         yield return Waitable.Seconds(1);
         PushMulliganCardsToHands(m_playerCardList, m_opponentCardList);
     }
@@ -157,8 +156,9 @@ public sealed class Tuto2Executor : TutoExecutor
                 yield break;
             yield return null;
         }
+        // While the turn can't be ended, he is told at once what to do.
         yield return new PlayCardRoutine().Execute(card.CardInstanceId, TutoData.Find(turn == SecondTargetTurn ? SecondWords.PlayCardForAFriend : SecondWords.PlayCard),
-            firstDelay: turn == TutoData.TurnOf(SecondMoment.Batnip) ? 15 : 5, waitTime: 30);
+            firstDelay: turn == SecondTargetTurn ? 1 : turn == TutoData.TurnOf(SecondMoment.Batnip) ? 15 : 5, waitTime: 30);
     }
 
     private IEnumerator ShowPoints(int points)

@@ -56,9 +56,7 @@ public sealed class Tuto3Executor : TutoExecutor
     {
         var (rival, own) = SplitRelics();
         yield return RevealOvrin(rival, ChooseShownRelics(rival, own));
-        yield return Say(ThirdWords.RelicsHide);
-        yield return HideOvrin(rival);
-        yield return ShuffleOvrin(rival, own);
+        yield return Announce(ThirdWords.RelicsHide, lead: 3, HideAndShuffle(rival, own));
     }
 
     private IEnumerator OnAfterTurnStarted(TurnStartedEvent evt)

@@ -86,6 +86,19 @@ public abstract class TutoExecutor
     /// <summary>Runs a dialog that only this lesson has.</summary>
     protected IEnumerator Say(Enum words) => new DialogRoutine().Execute(TutoData.Find(words), background: false, isComment: false, disableDragging: true);
 
+    /// <summary>What a god announces happens while his words are there.</summary>
+    /// <param name="words">Words that don't wait for a click.</param>
+    /// <param name="lead">Seconds in which he reads up to where it is announced.</param>
+    /// <param name="deed">The words go when it is done.</param>
+    protected IEnumerator Announce(Enum words, float lead, IEnumerator deed)
+    {
+        var dialog = new DialogRoutine();
+        yield return dialog.Execute(TutoData.Find(words), background: false, isComment: false, disableDragging: true);
+        yield return Pause(lead);
+        yield return deed;
+        dialog.Stop();
+    }
+
     /// <summary>Whether the turn may end; otherwise the player is told that he can still play a card.</summary>
     protected bool CheckEndTurn()
     {
@@ -220,7 +233,7 @@ public abstract class TutoExecutor
         }
     }
 
-    protected static IEnumerator HideOvrin(IEnumerable<OvrinView> relics)
+    private static IEnumerator HideOvrin(IEnumerable<OvrinView> relics)
     {
         foreach (var relic in relics)
         {
@@ -232,8 +245,9 @@ public abstract class TutoExecutor
     }
 
     /// <summary>The rival's relics first and for longer: nobody shall miss that they change places.</summary>
-    protected IEnumerator ShuffleOvrin(IReadOnlyList<OvrinView> rival, IReadOnlyList<OvrinView> own)
+    protected IEnumerator HideAndShuffle(IReadOnlyList<OvrinView> rival, IReadOnlyList<OvrinView> own)
     {
+        yield return HideOvrin(rival);
         yield return ShuffleOvrin(rival, 2);
         yield return ShuffleOvrin(own, 1);
     }

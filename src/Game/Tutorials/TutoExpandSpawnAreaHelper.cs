@@ -41,10 +41,9 @@ public sealed class TutoExpandSpawnAreaHelper : IDisposable
             yield break;
         yield return Waitable.Seconds(UNTIL_SIGN_GONE);
         bool isComment = ZepMain.FightInfo!.FightConfig.GameType != GameType.TutorialStep3;
-        yield return GameSingleton.Instance.Run(new DialogRoutine().Execute(m_tutoData.Find(SecondWords.MoreRoom), background: false, isComment, disableDragging: true));
         int column = ZepMain.FightInfo!.GetSide(evt.ConcernedPlayer).IsMine() ? 1 : 7;
         ZepMain.MatchTooltipFactory!.CreateTargetHighlights(CellsOf(column, column + 1), CardTargetHighlightType.Target);
-        yield return Waitable.Seconds(1);
+        yield return GameSingleton.Instance.Run(new DialogRoutine().Execute(m_tutoData.Find(SecondWords.MoreRoom), background: false, isComment, disableDragging: true));
     }
 
     private static IEnumerator OnAfterExpandSpawnArea(SpawnAreaExpandedEvent evt)

@@ -175,7 +175,7 @@ public sealed class HandTests : IDisposable
         m_game.Until(() => UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI) is var ui && ui != null && GameBench.Has(ui, "confirmButton"), "the opening hand");
         m_pointer.Picture("exchange");
         var page = UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!;
-        Assert.Equal("Choose the cards you do not like.", GameBench.Find<Text>(page, "textPlayerTurn").Value);
+        Assert.Equal("Does a card cost 4 or more? Swap it: it would have to wait!", GameBench.Find<Text>(page, "textPlayerTurn").Value);
         m_game.Click(page, "confirmButton");
         m_game.Until(() => IsMyTurn, "the first turn");
         Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.Mulligan));

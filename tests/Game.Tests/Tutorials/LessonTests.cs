@@ -94,6 +94,61 @@ public sealed class LessonTests(ITestOutputHelper output)
         static bool Reads() => TutoManager.Ui.Blocker.SceneObject.ActiveInScene;
     }
 
+    [Fact]
+    public void Under_the_hint_about_the_end_of_the_turn_one_press_ends_it()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        var player = new Pupil(game);
+        var pointer = new FightPointer(game);
+        game.SignIn();
+        player.Learn(1, () => player.Turn == 2 && FightPointer.IsMyTurn && FightPointer.Board.Summons.Count(static s => s.IsMine) == 2);
+        game.Until(static () => Shows(GameSingleton.GetText(i18nTextKey.TUTO_01_SUMMON_MOVEMENT)), "the hint");
+        game.Bench.Frames(60);
+        pointer.Picture("walk");
+        pointer.Click(FightPointer.Screen.EndOfTurnButton);
+        game.Until(static () => ZepMain.FightInfo!.TurnState != FightInfo.FightTurnState.MyTurn, "the end of the turn");
+        Assert.False(TutoManager.Ui.Blocker.SceneObject.ActiveInScene);
+    }
+
+    [Fact]
+    public void The_mouse_comes_while_it_is_called_and_a_false_relic_is_explained_before_the_prisms()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        var player = new Pupil(game);
+        game.SignIn();
+        player.Learn(1, static () => IsSaid("Rise, horror"));
+        game.Until(static () => FightPointer.Board.Summons.Any(static s => !s.IsMine), "the mouse");
+        player.Look("horror");
+        Assert.True(TutoManager.DialogUi.OpponentDialog.IsOpen);
+        game.Until(static () => IsSaid("That is a mouse"), "the answer");
+        game.Bench.Frames(60);
+        Assert.True(Shows(GameSingleton.GetText(i18nTextKey.CONTINUE)));
+        player.Learn(1, static () => Shows("You broke a false relic"));
+        Assert.Empty(FightPointer.Board.Aoes);
+        Assert.False(FightPointer.Screen.PlayerHandViewReservePA!.SceneObject.Active);
+    }
+
+    [Theory]
+    [InlineData(TutorialStep.Tuto2, 2)]
+    [InlineData(TutorialStep.Tuto3, 3)]
+    public void Relics_swap_places_while_that_is_said(TutorialStep first, int lesson)
+    {
+        using var game = Open(first);
+        var player = new Pupil(game);
+        game.SignIn();
+        player.Learn(lesson, static () => IsSaid("swap places"));
+        var relic = FightPointer.Board.Ovrins.First(static o => !o.IsMine);
+        var home = relic.Transform.Position;
+        game.Until(() => relic.Transform.Position != home, "the first hop");
+        game.Bench.Frames(20);
+        player.Look("hop");
+        Assert.Contains(Scene.All<GodDialogUI>(), static b => b.IsOpen);
+    }
+
+    private static bool IsSaid(string words) => TutoManager.LastWords.Values.Any(w => w.Contains(words, StringComparison.Ordinal));
+
+    private static bool Shows(string words) => Scene.All<Text>().Any(t => t.SceneObject.ActiveInScene && t.Value.StartsWith(words, StringComparison.Ordinal));
+
     /// <summary>The button works when the last card has been shown; nobody has to press it again then.</summary>
     [Fact]
     public void Who_ends_his_turn_early_is_heard()

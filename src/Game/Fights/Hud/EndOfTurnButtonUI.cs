@@ -16,7 +16,8 @@ public sealed partial class EndOfTurnButtonUI : Component, IPointerClick
     [Authored] private Sprite? m_orangeHighlight;
     [Authored] private Sprite? m_orangePressed;
 
-    private bool m_isAlert, m_isWaitingForClick;
+    private bool m_isAlert, m_isWaitingForClick, m_goesOn;
+    private string? m_words;
 
     [Authored] public event Action? ParticleSound;
     [Authored] public event Action? AlertSound;
@@ -57,12 +58,27 @@ public sealed partial class EndOfTurnButtonUI : Component, IPointerClick
         {
             m_button.Interactable = value;
             UpdateGlow();
+            Write();
         }
     }
 
     public string Text
     {
-        set => m_text.Value = value;
+        set
+        {
+            m_words = value;
+            Write();
+        }
+    }
+
+    /// <summary>The fight waits for a press anywhere. While the button can't end the turn, it says that.</summary>
+    public bool GoesOn
+    {
+        set
+        {
+            m_goesOn = value;
+            Write();
+        }
     }
 
     public void AddListener(Action onClick) => m_button.Click += onClick;
@@ -95,6 +111,12 @@ public sealed partial class EndOfTurnButtonUI : Component, IPointerClick
         var look = m_isAlert ? m_orangeNormal : m_blueNormal;
         if (m_button.State is SelectionState.Normal or SelectionState.Selected && m_button.Get<Image>().Is(out Image? face) && face.Sprite != look)
             face.Sprite = look;
+    }
+
+    private void Write()
+    {
+        m_words ??= m_text.Value;
+        m_text.Value = m_goesOn && !Interactable ? GameSingleton.GetText(i18nTextKey.CONTINUE) : m_words;
     }
 
     private void UpdateGlow()

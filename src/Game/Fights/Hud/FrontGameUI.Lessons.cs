@@ -14,6 +14,8 @@ public sealed partial class FrontGameUI
             field = value;
             if (m_historyButtonMobile != null)
                 m_historyButtonMobile.Interactable = value == 0;
+            if (EndOfTurnButton != null)
+                EndOfTurnButton.GoesOn = value > 0;
         }
     }
 
@@ -54,6 +56,9 @@ public sealed partial class FrontGameUI
 
     /// <summary>Where new points come from.</summary>
     public Transform? PaIconTransform => AlliedInfo.ActionPointsGauge is var gauge && gauge != null ? gauge.Transform : null;
+
+    /// <summary>A lesson's banner tells of a turn before it begins; the button agrees with it.</summary>
+    internal void AnnounceTurn(bool isMine) => EndOfTurnButton.Text = GameSingleton.GetText(isMine ? i18nTextKey.FIGHT_END_TURN : i18nTextKey.FIGHT_OPPONENT_TURN);
 
     /// <summary>Whether something shines at a point of the screen: the player can use it, whatever he is being told.</summary>
     internal bool IsLit(Vector2 point)
