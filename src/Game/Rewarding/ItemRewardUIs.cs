@@ -145,7 +145,7 @@ public sealed partial class BoosterRewardUI : AbstractRewardUI
         var effect = booster == null ? null : booster.GetBoosterRewardFXPrefab();
         if (effect != null)
             effect.Copy(m_boosterFxContainer);
-        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT_SHORT, count), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, count));
+        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT_SHORT, count, i18n.DisplayedName(boosterId)), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, count));
     }
 }
 
