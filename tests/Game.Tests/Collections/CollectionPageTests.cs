@@ -261,7 +261,9 @@ public sealed class CollectionPageTests : IDisposable
         Check("many", spare, most + 2, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
         Check("foil", foil, 1, 9000, true, true, i18nTextKey.UI_CRAFT_SELL, null);
         Check("preset", preset, 1, 9000, false, false, i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE, i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE);
+        Assert.False(GameBench.Has(Zoom, "costCraftText") || GameBench.Has(Zoom, "costRecyclableText"));
         Check("preset-many", preset, 5, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
+        Assert.True(GameBench.Has(Zoom, "costRecyclableText"));
 
         changed.CardData!.VersionModifications.Add(new() { VersionId = 99, Recyclable = true });
         GameSingleton.Instance.VersionDictionary.Init(cards);
