@@ -382,7 +382,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
     private void Craft()
     {
         var card = m_tradingCard!;
-        var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.UI_CRAFT_BUY), GameSingleton.GetText(i18nTextKey.UI_SURE), "",
+        var question = PopupInfoUI.DisplayQuestion(GameSingleton.GetText(i18nTextKey.UI_CRAFT_BUY), GameSingleton.GetText(i18nTextKey.UI_SURE),
             GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
         question.SetOnNoAction(question.Close).SetOnYesAction(() =>
         {

@@ -112,7 +112,7 @@ public sealed class CollectionPageTests : IDisposable
         for (int i = 1; i <= most; i++)
         {
             m_game.Click(Zoom, "craftButton");
-            Answer("buttonYes");
+            Answer("buttonSure");
             m_game.Until(() => Player.GetCardCount(card.Id) == i && Player.Fragments == 9000 - price * i, $"copy {i}");
             m_game.Bench.Frames(30);
         }
@@ -165,8 +165,8 @@ public sealed class CollectionPageTests : IDisposable
         Look(card);
         m_game.Click(Zoom, "craftButton");
         var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
-        m_game.Click(question, "buttonYes");
-        m_game.Click(question, "buttonYes"); // a second click, while the question closes
+        m_game.Click(question, "buttonSure");
+        m_game.Click(question, "buttonSure"); // a second click, while the question closes
         m_game.Until(() => Scene.All<Text>().Any(static t => t.Value == GameSingleton.GetText("COLLECTION_REFUSED")), "the refusal");
         Assert.Equal(before, Player.GetCardCount(card.Id));
         Assert.True(Zoom.CraftButton.IsInteractable);
