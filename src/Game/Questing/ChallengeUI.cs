@@ -233,7 +233,8 @@ public sealed partial class ChallengeUI : Component
         CardListRewardItemData { TradingCardIds: [var first, ..] } when GameSingleton.Instance.GetTradingCard(first) is var card && card != null
             => $"{i18n.DisplayedName(card.CardData!.Id)} {GetQuantity(reward)}",
         CustomisationRewardItemData custom when ZepMain.CustomisationDictionary!.GetCustomisation(custom.Custom.Value) is var found && found != null
-            => GameSingleton.GetText($"CUSTOMISATION_NAME_{custom.Custom}"),
+            => GameSingleton.GetText(found.GetCustomType() == CustomisationType.ChatEmote ? "REWARD_CHAT_FACE" : nameof(i18nTextKey.REWARD_CUSTOMISATION_SHORT_TEXT),
+                GameSingleton.GetText($"CUSTOMISATION_NAME_{custom.Custom}")),
         _ => "",
     };
 

@@ -103,6 +103,12 @@ public sealed partial class CustomisationRewardUI : AbstractRewardUI
             string line = GameSingleton.GetText("REWARD_CHAT_LINE");
             SetTexts(line, line);
         }
+        else if (kind == CustomisationType.ChatEmote)
+        {
+            // Its name alone is a mere exclamation.
+            string face = GameSingleton.GetText("REWARD_CHAT_FACE", GameSingleton.GetText($"CUSTOMISATION_NAME_{id}"));
+            SetTexts(face, face);
+        }
         else
         {
             string name = GameSingleton.GetText($"CUSTOMISATION_NAME_{id}");
