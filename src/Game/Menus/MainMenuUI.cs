@@ -238,8 +238,8 @@ public sealed partial class MainMenuUI : AnimatedMenu
         m_boosterButton.Click += () => OnBoosterSummaryClick?.Invoke();
         m_wheelButton.Click += OnWheelButtonClicked;
         m_packDetailButton.Click += () => OnPackClick?.Invoke(m_packShopItem);
-        ListenTo(m_dungeonButton, m_dungeonLock);
-        ListenTo(m_draftButton, m_draftLock);
+        ListenTo(m_dungeonButton);
+        ListenTo(m_draftButton);
         ExplainRefund();
         ShowLocks();
         UpdateTournamentButton();
@@ -313,13 +313,13 @@ public sealed partial class MainMenuUI : AnimatedMenu
         listener.OnPointerExit += _ => HideRollOverTutoTooltip();
     }
 
-    private void ListenTo(Button button, Text reason)
+    private void ListenTo(Button button)
     {
         var listener = button.SceneObject.GetOrAdd<EventListener>();
         listener.OnPointerEnter += _ =>
         {
             if (!button.Interactable)
-                DisplayRollOverTutoTooltip(reason.Value, button.Transform, s_rightOf);
+                DisplayRollOverTutoTooltip(GameSingleton.GetText("UI_MAIN_RANK_HINT"), button.Transform, s_rightOf);
         };
         listener.OnPointerClick += _ =>
         {

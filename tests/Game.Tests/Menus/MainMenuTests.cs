@@ -271,7 +271,7 @@ public sealed class MainMenuTests : IDisposable
     [Fact]
     public void What_is_locked_says_when_it_opens()
     {
-        Enter(GraphicsMode.None);
+        Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
         var hint = Scene.All<MenuHint>(inactive: true).Single();
         var dungeon = Find("dungeonButton");
         Assert.Equal((false, "Opens at rank 6"), (dungeon.Interactable, TextOf("dungeonLock")));
@@ -281,6 +281,9 @@ public sealed class MainMenuTests : IDisposable
         Assert.False(hint.IsOpen);
         m_game.Bench.Frames(30);
         Assert.True(hint.IsOpen);
+        Assert.Contains(Scene.All<Text>(), static t => t.Value.EndsWith("raise your rank.", StringComparison.Ordinal));
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, "menu-locked.png"));
         m_game.Bench.Move(683, 600);
         m_game.Bench.Frames(30);
         Assert.False(hint.IsOpen);
