@@ -28,7 +28,7 @@ public sealed class NewcomerTests : IDisposable
         var ann = Account(m_ann);
         Assert.Equal(((int)TutorialStep.Tuto3Complete, 2), (ann.TutorialStep, ann.GodDecksUnlocked.Count));
         Assert.Equal((int)TutorialBlock.ValidateGuest, Assert.Single(ann.TutorialBlocks)); // asked for later
-        // The last gift is there once.
+        // Telling of the last gift brings no more.
         for (int i = 0; i < 2; i++)
             m_ann.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.Tuto3CompleteReward }, "zep-players");
         await m_bob.SignIn(server);

@@ -296,6 +296,9 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         ShowGain(rollback.Has(RecycleAvailability.RecycleBonus), m_rollbackButtonText, m_costRollbackText);
         if (!rollback.Has(RecycleAvailability.RecycleBonus))
             m_rollbackButtonText.Value = GameSingleton.GetText(ROLL_BACK);
+        // A card that comes with a deck has no price.
+        m_costCraftText.Transform.Parent!.SceneObject.Active = craft != CraftAvailability.IsPresetCard;
+        m_costRecyclableText.Transform.Parent!.SceneObject.Active = !recycle.Has(RecycleAvailability.IsPresetCard);
 
         // What is possible now.
         bool isFree = !IsWaitingForServerResponse;
@@ -379,7 +382,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
     private void Craft()
     {
         var card = m_tradingCard!;
-        var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.UI_CRAFT_BUY), GameSingleton.GetText(i18nTextKey.UI_SURE), "",
+        var question = PopupInfoUI.DisplayQuestion(GameSingleton.GetText(i18nTextKey.UI_CRAFT_BUY), GameSingleton.GetText(i18nTextKey.UI_SURE),
             GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
         question.SetOnNoAction(question.Close).SetOnYesAction(() =>
         {

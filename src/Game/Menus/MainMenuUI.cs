@@ -74,8 +74,8 @@ public sealed partial class MainMenuUI : AnimatedMenu
         ? []
         : ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, QuestState: QuestStatus.Started } && q.HasQuestTag(QuestTag.TUTO));
 
-    /// <summary>The last of the first steps takes the place of a quest of the day; more of them stand alone.</summary>
-    private static bool ListsDay => IsTutoDone && FirstSteps.Count < 2;
+    /// <summary>First steps take the places of quests of the day; as many as fill the list stand alone.</summary>
+    private static bool ListsDay => IsTutoDone && FirstSteps.Count < DAY_QUESTS;
 
     private static string Title => GameSingleton.GetText(ListsDay ? i18nTextKey.TUMBRIXS_CHALLENGE : i18nTextKey.TUTORIAL_CHALLENGE);
 
@@ -84,7 +84,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
         get
         {
             var quests = ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Daily, QuestState: QuestStatus.Started });
-            return FirstSteps is [var last] ? [last, .. quests.OrderBy(static q => q.Uuid.Value).Take(DAY_QUESTS - 1)] : quests;
+            return FirstSteps is { Count: > 0 } steps ? [.. steps, .. quests.OrderBy(static q => q.Uuid.Value).Take(DAY_QUESTS - steps.Count)] : quests;
         }
     }
 
@@ -238,8 +238,8 @@ public sealed partial class MainMenuUI : AnimatedMenu
         m_boosterButton.Click += () => OnBoosterSummaryClick?.Invoke();
         m_wheelButton.Click += OnWheelButtonClicked;
         m_packDetailButton.Click += () => OnPackClick?.Invoke(m_packShopItem);
-        ListenTo(m_dungeonButton, m_dungeonLock);
-        ListenTo(m_draftButton, m_draftLock);
+        ListenTo(m_dungeonButton);
+        ListenTo(m_draftButton);
         ExplainRefund();
         ShowLocks();
         UpdateTournamentButton();
@@ -313,13 +313,13 @@ public sealed partial class MainMenuUI : AnimatedMenu
         listener.OnPointerExit += _ => HideRollOverTutoTooltip();
     }
 
-    private void ListenTo(Button button, Text reason)
+    private void ListenTo(Button button)
     {
         var listener = button.SceneObject.GetOrAdd<EventListener>();
         listener.OnPointerEnter += _ =>
         {
             if (!button.Interactable)
-                DisplayRollOverTutoTooltip(reason.Value, button.Transform, s_rightOf);
+                DisplayRollOverTutoTooltip(GameSingleton.GetText("UI_MAIN_RANK_HINT"), button.Transform, s_rightOf);
         };
         listener.OnPointerClick += _ =>
         {

@@ -211,15 +211,32 @@ public sealed partial class ChallengeUI : Component
         Write(m_gainQuantityText, quantity);
         if (m_gainQuantityText != null)
             m_gainQuantityText.SceneObject.Active = quantity.Length > 0;
-        Write(m_gainDescription, only switch
-        {
-            CardListRewardItemData { TradingCardIds: [var first, ..] } when GameSingleton.Instance.GetTradingCard(first) is var card && card != null
-                => $"{i18n.DisplayedName(card.CardData!.Id)} {quantity}",
-            CustomisationRewardItemData custom when ZepMain.CustomisationDictionary!.GetCustomisation(custom.Custom.Value) is var found && found != null
-                => GameSingleton.GetText($"CUSTOMISATION_NAME_{custom.Custom}"),
-            _ => "",
-        });
+        string names = only != null ? GetName(only) : string.Join('\n', rewards.Select(GetLine).Where(static line => line.Length > 0));
+        Write(m_gainDescription, names);
+        if (m_gainDescription != null)
+            m_gainDescription.SceneObject.Active = names.Length > 0;
     }
+
+    /// <summary>One of several gains, whose chest tells nothing of them.</summary>
+    private static string GetLine(AbstractRewardItemData reward) => reward switch
+    {
+        ZubelRewardItemData coins => GameSingleton.GetText(i18nTextKey.REWARD_ZUBEL_TEXT_SHORT, (coins.MinQuantity + coins.MaxQuantity) / 2),
+        FragmentRewardItemData shards => GameSingleton.GetText(i18nTextKey.REWARD_FRAGMENT_TEXT_SHORT, (shards.MinQuantity + shards.MaxQuantity) / 2),
+        WheelTokenRewardItemData tokens => GameSingleton.GetText(i18nTextKey.REWARD_WHEEL_TOKEN_TEXT_SHORT, (tokens.MinQuantity + tokens.MaxQuantity) / 2),
+        BoosterRewardItemData packets => GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT_SHORT, packets.Quantity, i18n.DisplayedName(packets.BoosterId)),
+        _ => GetName(reward),
+    };
+
+    /// <summary>Empty for what its picture tells.</summary>
+    private static string GetName(AbstractRewardItemData reward) => reward switch
+    {
+        CardListRewardItemData { TradingCardIds: [var first, ..] } when GameSingleton.Instance.GetTradingCard(first) is var card && card != null
+            => $"{i18n.DisplayedName(card.CardData!.Id)} {GetQuantity(reward)}",
+        CustomisationRewardItemData custom when ZepMain.CustomisationDictionary!.GetCustomisation(custom.Custom.Value) is var found && found != null
+            => GameSingleton.GetText(found.GetCustomType() == CustomisationType.ChatEmote ? "REWARD_CHAT_FACE" : nameof(i18nTextKey.REWARD_CUSTOMISATION_SHORT_TEXT),
+                GameSingleton.GetText($"CUSTOMISATION_NAME_{custom.Custom}")),
+        _ => "",
+    };
 
     private void ShowGain(Sprite? picture)
     {

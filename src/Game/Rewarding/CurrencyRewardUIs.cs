@@ -95,6 +95,8 @@ public abstract partial class CurrencyRewardUI : AbstractRewardUI
     protected override void WhenDestroyed()
     {
         base.WhenDestroyed();
+        if (CurrencyCountUI.Current is var counter && counter != null)
+            EndCounting(counter);
         GiveBack();
     }
 
@@ -159,6 +161,8 @@ public sealed partial class VictoryZubelRewardUI : ZubelRewardUI
         (m_wins, m_row) = (wins, row);
         base.SetInfo(zubels);
         m_textTitle.Value = GameSingleton.GetText(wins == winMax ? i18nTextKey.LAST_VICTORY_REWARD : i18nTextKey.VICTORY_REWARD);
+        if (m_dailyWin != null)
+            m_dailyWin.SetMost(winMax);
         float width = m_separator.Rectangle.Rect.Width;
         m_progressBar.SizeDelta = m_progressBar.SizeDelta with { X = width * winMax };
         m_progressValue.SizeDelta = m_progressValue.SizeDelta with { X = width * wins + EDGE };

@@ -103,6 +103,12 @@ public sealed partial class CustomisationRewardUI : AbstractRewardUI
             string line = GameSingleton.GetText("REWARD_CHAT_LINE");
             SetTexts(line, line);
         }
+        else if (kind == CustomisationType.ChatEmote)
+        {
+            // Its name alone is a mere exclamation.
+            string face = GameSingleton.GetText("REWARD_CHAT_FACE", GameSingleton.GetText($"CUSTOMISATION_NAME_{id}"));
+            SetTexts(face, face);
+        }
         else
         {
             string name = GameSingleton.GetText($"CUSTOMISATION_NAME_{id}");
@@ -145,7 +151,7 @@ public sealed partial class BoosterRewardUI : AbstractRewardUI
         var effect = booster == null ? null : booster.GetBoosterRewardFXPrefab();
         if (effect != null)
             effect.Copy(m_boosterFxContainer);
-        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT_SHORT, count), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, count));
+        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT_SHORT, count, i18n.DisplayedName(boosterId)), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, count));
     }
 }
 

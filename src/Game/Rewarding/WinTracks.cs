@@ -52,6 +52,18 @@ public abstract partial class WinTrackUI : Component
         yield return Waitable.Seconds(STEP);
     }
 
+    /// <summary>Only so many places are seen, in the middle.</summary>
+    protected void Shorten(int places)
+    {
+        places = Math.Clamp(places, 1, MOST);
+        float shift = (m_slots[0].AnchoredPosition.X + m_slots[places - 1].AnchoredPosition.X) / 2;
+        for (int i = 0; i < MOST; i++)
+        {
+            m_slots[i].SceneObject.Active = i < places;
+            m_slots[i].AnchoredPosition -= new Vector2(shift, 0);
+        }
+    }
+
     private void Show(int count)
     {
         m_title.Value = GameSingleton.GetText(TitleKey, count);
@@ -100,7 +112,16 @@ public abstract partial class WinTrackUI : Component
 /// <summary>The wins of today.</summary>
 public sealed partial class DailyWinUI : WinTrackUI
 {
+    [Authored] private Text m_rule;
+
     protected override i18nTextKey TitleKey => i18nTextKey.DAILY_WIN_TITLE;
+
+    /// <summary>So many wins of a day bring coins.</summary>
+    public void SetMost(int wins)
+    {
+        Shorten(wins);
+        m_rule.Value = GameSingleton.GetText("DAILY_WIN_RULE", wins);
+    }
 }
 
 /// <summary>The wins in a row.</summary>

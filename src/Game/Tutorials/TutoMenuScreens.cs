@@ -87,8 +87,8 @@ public sealed partial class TutoMenuUI : AbstractTutoUI
 
     private const uint PAPER = 1;
 
-    /// <summary>What the server gives for the second lesson.</summary>
-    private const int SECOND_ZUBELS = 100;
+    /// <summary>What the server gives for the second lesson, and for the last.</summary>
+    private const int SECOND_ZUBELS = 100, LAST_ZUBELS = 100, LAST_TOKENS = 1;
 
     [Authored] private Button m_clickZone;
     [Authored] private GodUnlockRewardUI2 m_godUnlockReward;
@@ -117,7 +117,7 @@ public sealed partial class TutoMenuUI : AbstractTutoUI
         Run(ClickToEnd());
     }
 
-    /// <summary>Coins, and after the last lesson a god and packets, which can be opened from then on.</summary>
+    /// <summary>Coins, and after the last lesson a god, a token and packets, which can be used from then on.</summary>
     [Callable]
     public void DisplayRewards()
     {
@@ -127,6 +127,8 @@ public sealed partial class TutoMenuUI : AbstractTutoUI
         {
             gains.AddGodsUnlocked([God.Wardel]);
             gains.AddBoosters([new(PAPER), new(PAPER)]);
+            gains.AddZubels(LAST_ZUBELS);
+            gains.AddWheelToken(LAST_TOKENS);
         }
         else
         {

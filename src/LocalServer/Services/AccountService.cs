@@ -73,7 +73,7 @@ public sealed class AccountService(Realm realm) : IGameService
                 if (gifts.Sum(static g => g.BoosterUUID.Count) is var packets and > 0)
                     realm.Store.Save(account, new BalanceEvent { Booster = { new BalanceEvent.Types.Booster { Id = PAPER, Quantity = (uint)packets } } });
                 state.Zubels -= TutorialService.LAST_ZUBELS + TutorialService.SECOND_ZUBELS - gifts.Sum(static g => g.Zubels ?? 0);
-                state.WheelTokens -= TutorialService.LAST_TOKENS;
+                state.WheelTokens -= TutorialService.LAST_TOKENS - gifts.Sum(static g => g.WheelTokens ?? 0);
                 realm.Store.Save(account, state);
             }
             else if (realm.HasGodsToWin && isNew)

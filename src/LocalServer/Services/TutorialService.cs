@@ -14,7 +14,7 @@ namespace Corvane.ZEP.LocalServer.Services;
 /// <summary>How far newcomers have come: three lessons, each with a gift, then the first fight of their own.</summary>
 public sealed class TutorialService(Realm realm) : IGameService
 {
-    /// <summary>What whoever has shown the last reward to the player gets for him; accounts without lessons begin with it.</summary>
+    /// <summary>For the last lesson; accounts without lessons begin with it. The client shows as many.</summary>
     public const int LAST_ZUBELS = 100, LAST_TOKENS = 1;
 
     public const int LESSONS = 3;
@@ -26,7 +26,8 @@ public sealed class TutorialService(Realm realm) : IGameService
     {
         [GameType.TutorialStep1] = (TutorialStep.Tuto1, TutorialStep.Tuto2, new() { GodUnlocked = { (int)God.Grask } }),
         [GameType.TutorialStep2] = (TutorialStep.Tuto2, TutorialStep.Tuto3, new() { Zubels = SECOND_ZUBELS }),
-        [GameType.TutorialStep3] = (TutorialStep.Tuto3, TutorialStep.Tuto3Complete, new() { GodUnlocked = { (int)God.Wardel }, BoosterUUID = { PAPER, PAPER } }),
+        [GameType.TutorialStep3] = (TutorialStep.Tuto3, TutorialStep.Tuto3Complete,
+            new() { GodUnlocked = { (int)God.Wardel }, BoosterUUID = { PAPER, PAPER }, Zubels = LAST_ZUBELS, WheelTokens = LAST_TOKENS }),
     };
 
     /// <summary>Whom everybody has once the lessons are over.</summary>
@@ -40,7 +41,6 @@ public sealed class TutorialService(Realm realm) : IGameService
         // The only step that a client reports, and only once.
         if (request.Step != (int)TutorialStep.Tuto3CompleteReward || Move(client.Account, TutorialStep.Tuto3Complete, TutorialStep.Tuto3CompleteReward) == null)
             return;
-        realm.Purse.Give(client, new() { Zubels = LAST_ZUBELS, WheelTokens = LAST_TOKENS });
         LeaveCards(client);
     });
 

@@ -64,7 +64,7 @@ public sealed class WritingTests : IDisposable
         var zoom = Scene.All<CollectionCardZoomPopupUI>().First();
         Game.Until(() => zoom.CurrentState == AnimatedMenu.State.IDLE, "the card's window");
         Game.Click(zoom, "craftButton");
-        Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        Game.Click(Game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonSure");
         Game.Until(() => Player.GetCardCount(card.Id) == 1, "the card");
         Game.Bench.Frames(40);
         Talk(); // so the question is newer

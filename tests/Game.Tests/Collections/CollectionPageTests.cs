@@ -112,7 +112,7 @@ public sealed class CollectionPageTests : IDisposable
         for (int i = 1; i <= most; i++)
         {
             m_game.Click(Zoom, "craftButton");
-            Answer("buttonYes");
+            Answer("buttonSure");
             m_game.Until(() => Player.GetCardCount(card.Id) == i && Player.Fragments == 9000 - price * i, $"copy {i}");
             m_game.Bench.Frames(30);
         }
@@ -165,8 +165,8 @@ public sealed class CollectionPageTests : IDisposable
         Look(card);
         m_game.Click(Zoom, "craftButton");
         var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
-        m_game.Click(question, "buttonYes");
-        m_game.Click(question, "buttonYes"); // a second click, while the question closes
+        m_game.Click(question, "buttonSure");
+        m_game.Click(question, "buttonSure"); // a second click, while the question closes
         m_game.Until(() => Scene.All<Text>().Any(static t => t.Value == GameSingleton.GetText("COLLECTION_REFUSED")), "the refusal");
         Assert.Equal(before, Player.GetCardCount(card.Id));
         Assert.True(Zoom.CraftButton.IsInteractable);
@@ -261,7 +261,9 @@ public sealed class CollectionPageTests : IDisposable
         Check("many", spare, most + 2, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
         Check("foil", foil, 1, 9000, true, true, i18nTextKey.UI_CRAFT_SELL, null);
         Check("preset", preset, 1, 9000, false, false, i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE, i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE);
+        Assert.False(GameBench.Has(Zoom, "costCraftText") || GameBench.Has(Zoom, "costRecyclableText"));
         Check("preset-many", preset, 5, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
+        Assert.True(GameBench.Has(Zoom, "costRecyclableText"));
 
         changed.CardData!.VersionModifications.Add(new() { VersionId = 99, Recyclable = true });
         GameSingleton.Instance.VersionDictionary.Init(cards);

@@ -195,17 +195,17 @@ public sealed class MainMenuTests : IDisposable
     [Fact]
     public void First_steps_stay_in_sight_until_they_are_done()
     {
-        const int FIRST_WIN = 24, FIRST_GOD = 25;
+        const int FIRST_WIN = 24, FIRST_GOD = 25, FIRST_DECK = 10;
         Enter(GraphicsMode.None, unknown: TutorialBlock.DailyQuests, cards: true);
         Assert.Contains(Scene.All<Text>(), static t => t.Value == "First steps");
-        Assert.Superset(new HashSet<uint> { FIRST_WIN, FIRST_GOD }, Listed.ToHashSet());
+        Assert.Superset(new HashSet<uint> { FIRST_WIN, FIRST_GOD, FIRST_DECK }, Listed.ToHashSet());
         Finish(FIRST_WIN);
         m_game.Until(static () => Listed is [_, _, _] && !Listed.Contains((uint)FIRST_WIN), "the quests of the day");
-        Assert.Contains((uint)FIRST_GOD, Listed);
-        Assert.Equal((uint)FIRST_GOD, MainMenuUI.FirstSteps.Single().Uuid.Value);
+        Assert.Superset(new HashSet<uint> { FIRST_GOD, FIRST_DECK }, Listed.ToHashSet());
         Assert.Contains(Scene.All<Text>(), static t => t.Value == "Today's quests");
         Finish(FIRST_GOD);
         m_game.Until(static () => Listed is [_, _, _] && !Listed.Contains((uint)FIRST_GOD), "the list without it");
+        Assert.Contains((uint)FIRST_DECK, Listed);
 
         void Finish(int quest)
         {
@@ -271,7 +271,7 @@ public sealed class MainMenuTests : IDisposable
     [Fact]
     public void What_is_locked_says_when_it_opens()
     {
-        Enter(GraphicsMode.None);
+        Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
         var hint = Scene.All<MenuHint>(inactive: true).Single();
         var dungeon = Find("dungeonButton");
         Assert.Equal((false, "Opens at rank 6"), (dungeon.Interactable, TextOf("dungeonLock")));
@@ -281,6 +281,9 @@ public sealed class MainMenuTests : IDisposable
         Assert.False(hint.IsOpen);
         m_game.Bench.Frames(30);
         Assert.True(hint.IsOpen);
+        Assert.Contains(Scene.All<Text>(), static t => t.Value.EndsWith("raise your rank.", StringComparison.Ordinal));
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, "menu-locked.png"));
         m_game.Bench.Move(683, 600);
         m_game.Bench.Frames(30);
         Assert.False(hint.IsOpen);

@@ -37,7 +37,7 @@ public sealed class LostAnswerTests : IDisposable
         Game.Until(() => page.CardZoomPopup.CurrentState == AnimatedMenu.State.IDLE, "the card's window");
         Game.Click(page.CardZoomPopup, "craftButton");
         var question = Game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
-        LoseAnswer(() => Game.Click(question, "buttonYes"), client => FindState(client).Fragments < fragments);
+        LoseAnswer(() => Game.Click(question, "buttonSure"), client => FindState(client).Fragments < fragments);
         for (int i = 0; i < 200; i++)
         {
             Assert.DoesNotContain(GameSingleton.GetText("COLLECTION_REFUSED"), Texts);

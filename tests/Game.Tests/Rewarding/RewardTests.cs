@@ -50,6 +50,7 @@ public sealed class RewardTests : IDisposable
         var screen = m_game.See<RewardUI>(UIMenu.RewardUI);
         m_game.Bench.Frames(s_pictures == null ? 3 : 150);
         Picture("victory-coins");
+        Assert.Equal([true, true, true, false, false], Enumerable.Range(1, 5).Select(static i => Scene.All<DailyWinUI>(inactive: true).Single().GetSlot(i).Rect.SceneObject.Active));
         m_game.Click(screen, "continueButton");
         m_game.Until(() => GameBench.Has(screen, "progressBarXpText"), "the rank");
         Assert.Equal("270 / 300", GameBench.Find<Text>(screen, "progressBarXpText").Value);
@@ -130,6 +131,21 @@ public sealed class RewardTests : IDisposable
         }
         m_game.Until(() => isOver, "the end");
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
+    }
+
+    /// <summary>After a fight the last page goes with its window.</summary>
+    [Fact]
+    public void The_counter_of_shards_leaves_with_their_page()
+    {
+        var gains = new EndOfGameGains();
+        gains.AddFragments(40);
+        var window = new RewardWindow(CanvasLevel.Middle);
+        GameSingleton.Instance.Run(window.Show(gains, stays: true));
+        var counter = UICreator.Instance.TopUI!.CurrencyCount;
+        m_game.Until(() => counter.DisplayFragments, "the counter");
+        window.Dispose();
+        m_game.Bench.Frames(3);
+        Assert.False(counter.DisplayFragments);
     }
 
     /// <summary>Of a double click the new card would be the victim.</summary>
@@ -607,6 +623,19 @@ public sealed class EveningTests
         var listed = MainMenuUI.GetDisplayableQuests(seen: true)[0];
         RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{listed.Uuid}"]));
         Assert.False(GameBench.Has(game.See<QuestUI>(UIMenu.EndGameQuests), "pile"));
+    }
+
+    [Fact]
+    public void A_letter_names_what_is_in_its_chest()
+    {
+        const uint CRAFT_A_CARD = 11;
+        using var game = new GameBench(cards: true);
+        var letter = SeeLetter(game);
+        Scene.All<ChallengeUI>().First(static c => c.SceneObject.Above<QuestUI>() != null)
+            .SetInfo(new(new() { QuestId = CRAFT_A_CARD }, ZepMain.QuestManager.GetQuestData(CRAFT_A_CARD)!), dailyResetAvailable: false, reward: false);
+        game.Bench.Frames(30);
+        RewardTests.Picture("quest-chest");
+        Assert.Matches(@"^\d+ shards\n\w", GameBench.Find<Text>(letter, "gainDescription").Value);
     }
 
     private static QuestUI SeeLetter(GameBench game)

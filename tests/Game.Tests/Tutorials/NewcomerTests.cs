@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Rewarding;
 using Game.Tests.Fights;
 
 namespace Game.Tests.Tutorials;
@@ -11,6 +13,22 @@ public sealed class NewcomerTests : IDisposable
     private readonly GameBench m_game = FightPointer.Open(new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20) }, lesson: TutorialStep.Tuto3Complete);
 
     public void Dispose() => m_game.Dispose();
+
+    [Fact]
+    public void The_last_lesson_gives_nothing_that_its_page_does_not_show()
+    {
+        var player = new Pupil(m_game);
+        m_game.SignIn();
+        var page = m_game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Bench.Frames(100);
+        player.Look("last-gifts");
+        Assert.Equal([$"{TutorialService.LAST_TOKENS} token", $"{TutorialService.LAST_ZUBELS} coins", "2\u00A0× Paper Packet"],
+            Scene.All<Text>().Where(static t => t.Name == "text" && t.SceneObject.ActiveInScene && t.Transform.Parent!.Name == "body").Select(static t => t.Value).Order());
+        uint coins = ZepMain.PlayerProfile!.Zubels;
+        m_game.Click(page, "continueButton");
+        player.Learn(3, static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
+        Assert.Equal(coins, ZepMain.PlayerProfile.Zubels);
+    }
 
     [Fact]
     public void The_first_own_fight_ends_the_tutorial()
