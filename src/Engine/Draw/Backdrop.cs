@@ -4,14 +4,14 @@ namespace Engine;
 
 /// <summary>
 /// As long as it works, what lies behind all else and hardly moves is kept as one picture where the processor draws. Only the parts in which
-/// somebody could see a difference are painted anew: at once, or with the third frame where something moves slowly.
+/// somebody could see a difference are painted anew: at once, or with the fourth frame where something moves slowly.
 /// </summary>
 public sealed partial class Backdrop : Component
 {
-    private const int SLOW_FRAMES = 3;
+    private const int SLOW_FRAMES = 4;
 
     // In pixels, and in steps of a colour's 255.
-    private const float SEEN = 0.1f, FAST = 1.5f;
+    private const float SEEN = 0.2f, FAST = 1.5f;
     private const int SEEN_COLOUR = 1, FAST_COLOUR = 12;
 
     // What each part costs beside its pixels, as a share of the whole picture.
