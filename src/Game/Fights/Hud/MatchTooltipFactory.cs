@@ -177,6 +177,15 @@ public sealed partial class MatchTooltipFactory : Component
         if (m_isLate && !IsPlayerBusy)
             OnMousePhysicalTargetChanged(m_board.CurrentPhysicalMouseTarget);
         ExplainHeldCard();
+        KeepNotesOffHand();
+    }
+
+    /// <summary>The words beside a lifted card would hide the others.</summary>
+    private void KeepNotesOffHand()
+    {
+        if (m_heldCard == null && m_cardCapacitiesTooltip != null && m_cardCapacitiesTooltip.CardView.Is(out CardView? card) && !card.IsSmall
+            && ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView is var hand && hand.CardCount > 1 && hand.HandViewLayout.IndexOf(card) < hand.CardCount)
+            m_cardCapacitiesTooltip.KeepAbove(hand.RestingTop);
     }
 
     private void OnMousePhysicalTargetChanged(WithCardTargetLocation? target)
