@@ -103,12 +103,12 @@ public sealed partial class CardMovedExecutor
         var side = GetSide(from);
         if (from is CardLocation.OwnPile or CardLocation.OpponentPile)
         {
-            RefreshPile(side, PileType.Deck);
+            RefreshPile(side, PileType.Deck, -1);
         }
         else if (from is CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard)
         {
             side.GetFighter().RemoveCardFromGraveyard(evt.Card);
-            RefreshPile(side, PileType.Graveyard);
+            RefreshPile(side, PileType.Graveyard, -1);
             ZepMain.FrontGameUI!.RemoveGraveyardCard(side, evt.Card);
         }
     }
@@ -128,22 +128,23 @@ public sealed partial class CardMovedExecutor
                     ZepMain.FrontGameUI!.TurnOver(view.CardInstanceId.Value);
                 break;
             case CardLocation.OwnPile or CardLocation.OpponentPile:
-                RefreshPile(side, PileType.Deck);
+                RefreshPile(side, PileType.Deck, 1);
                 break;
             case CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard:
                 // The view went when it arrived; its card is still known.
                 var card = view!.CardInstance!;
                 int index = side.GetFighter().AddCardToGraveyard(card);
-                RefreshPile(side, PileType.Graveyard);
+                RefreshPile(side, PileType.Graveyard, 1);
                 ZepMain.FrontGameUI!.AddGraveyardCard(side, card, index);
                 break;
         }
     }
 
-    private static void RefreshPile(FightSide side, PileType type)
+    private static void RefreshPile(FightSide side, PileType type, int change)
     {
         var fighter = side.GetFighter();
-        ZepMain.Playground!.Board.GetPile(side, type).Fill(type == PileType.Deck ? fighter.DeckCardCount : fighter.GraveyardCardCount);
+        fighter.AddUnseen(type, -change);
+        ZepMain.Playground!.Board.GetPile(side, type).Fill(fighter.GetSeenCount(type));
     }
 }
 
@@ -206,6 +207,8 @@ public sealed partial class CardToBePlayedExecutor
     protected override IEnumerator Execute(CardToBePlayedEvent evt, GameEvent? parent)
     {
         yield return OnBeforePlayed.StartCoroutines(evt);
+        if (ZepMain.FrontGameUI != null)
+            ZepMain.FrontGameUI.ListPlays(evt);
         var side = ZepMain.FightInfo!.GetSide(evt.ConcernedFighter);
         evt.TradingCardId = DisplayedCards.GetTradingCardIdToDisplay(side, evt.TradingCardId);
         if (!ScriptManager.Reconnection)
