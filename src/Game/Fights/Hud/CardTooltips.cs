@@ -76,7 +76,10 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         var fighter = about.IsMine ? ZepMain.FightInfo!.Allied : ZepMain.FightInfo!.Opponent;
         m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter));
         var summon = about.Is(out SummonController? creature) ? creature : null;
-        Explain(m_shown.View, summon == null ? [] : CapacitiesOf(summon), summon == null ? [] : StandingCapacities.MomentOf(summon.Capacities.Types));
+        List<CardCapacity> standing = summon == null ? [] : [.. CapacitiesOf(summon)];
+        if (standing.Contains(CardCapacity.PM))
+            m_shown.View.SetMovementPoints(0, ZepMain.GetCardCharac(m_shown.View.CardInstance!), hasMovement: true);
+        Explain(m_shown.View, standing, summon == null ? [] : StandingCapacities.MomentOf(summon.Capacities.Types));
         GameSingleton.Instance.Run(m_shown.FadeIn());
     }
 
