@@ -297,7 +297,7 @@ public sealed partial class CardCapacitiesTooltipUI : Component
             MoveIntoScreen();
     }
 
-    private void MoveIntoScreen()
+    public void MoveIntoScreen()
     {
         Span<Vector3> own = stackalloc Vector3[4], screen = stackalloc Vector3[4];
         m_content.WorldCorners(own);

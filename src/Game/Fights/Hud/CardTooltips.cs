@@ -106,6 +106,7 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         var rows = template.Copy(view.Visual);
         rows.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.TOP, capacities, signs: signs);
         KeepClear(view, rows.Transform, signs.Count + capacities.Count + asset.LinkedCardCapacityDico.Count);
+        rows.MoveIntoScreen();
         rows.Open(DELAY, ROW_SECONDS, ROW_STEP);
     }
 
