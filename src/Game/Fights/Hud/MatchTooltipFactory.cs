@@ -34,7 +34,6 @@ public sealed partial class MatchTooltipFactory : Component
     private CardCapacitiesTooltipUI? m_cardCapacitiesTooltip;
     private CardView? m_heldCard;
     private float m_handTop;
-    private CardPreviewTooltip? m_playedSpellPreview;
     private bool m_showTooltips = true;
 
     // Something came under the pointer while the player was busy.
@@ -83,26 +82,6 @@ public sealed partial class MatchTooltipFactory : Component
 
     /// <summary>For a summon that leaves while it stands out.</summary>
     public void DisableSummonHighlight(SummonController summon) => summon.Highlight(false, m_fightObjectTooltipParameters);
-
-    /// <summary>Shows the spell that is being cast, until <see cref="ClearPlayedSpellPreview"/>.</summary>
-    public IEnumerator DisplayPlayedSpellPreview(CardInstance card, Fighter fighter, bool isOnRight)
-    {
-        if (!ShowCardPreviewTooltips)
-            yield break;
-        while (m_playedSpellPreview != null)
-            yield return null;
-        m_playedSpellPreview = new(m_cardTooltipParameters, card);
-        m_playedSpellPreview.Create(fighter, isOnRight);
-        yield return m_playedSpellPreview.FadeIn();
-    }
-
-    public IEnumerator ClearPlayedSpellPreview()
-    {
-        if (m_playedSpellPreview is not { } preview)
-            yield break;
-        yield return preview.FadeOut();
-        m_playedSpellPreview = null;
-    }
 
     protected override void WhenCreated()
     {
