@@ -353,6 +353,14 @@ public sealed class HandTests : IDisposable
         Assert.NotEqual("", Told());
         m_game.Until(() => Told() == "", "the end of the note");
 
+        // What he has put aside isn't forgotten.
+        int saved = Me.ActionPointReserve;
+        Me.ActionPointReserve = dear.Ap - Me.ActionPoints;
+        m_pointer.Carry(dear, far);
+        ExpectBack(dear, GameSingleton.GetText("CARD_RESERVE_PAYS"));
+        m_pointer.Release();
+        Me.ActionPointReserve = saved;
+
         // The server has the last word.
         int points = Me.ActionPoints;
         Me.ActionPoints = 9;
