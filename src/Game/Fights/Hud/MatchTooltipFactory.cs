@@ -19,6 +19,9 @@ public sealed partial class MatchTooltipFactory : Component
     // A card in the player's hand is smaller while he holds it than while he reads it, and its notes aren't.
     private const float BESIDE_HELD = 1.35f;
 
+    // A played card hides two relics while it is large. In real seconds: a fight that hurries makes nobody read faster.
+    private const float LARGE = 1.42f, LARGE_SECONDS = 3, PLAYED_SECONDS = 6, GROWING_SECONDS = 0.15f;
+
     private readonly MovementTooltip m_movementTooltip = new();
 
     [Authored] private FightObjectTooltipParameters m_fightObjectTooltipParameters;
@@ -34,6 +37,8 @@ public sealed partial class MatchTooltipFactory : Component
     private CardCapacitiesTooltipUI? m_cardCapacitiesTooltip;
     private CardView? m_heldCard;
     private float m_handTop;
+    private CardPreviewTooltip? m_playedSpellPreview;
+    private Routine m_playedCard;
     private bool m_showTooltips = true;
 
     // Something came under the pointer while the player was busy.
@@ -82,6 +87,22 @@ public sealed partial class MatchTooltipFactory : Component
 
     /// <summary>For a summon that leaves while it stands out.</summary>
     public void DisableSummonHighlight(SummonController summon) => summon.Highlight(false, m_fightObjectTooltipParameters);
+
+    /// <summary>What somebody else has played is read while the fight goes on. It takes the place of the card before.</summary>
+    /// <param name="card">The card.</param>
+    /// <param name="fighter">Who plays it.</param>
+    /// <param name="mayGrow">False for one that is aimed at what it would hide.</param>
+    public void ShowPlayedCard(CardInstance card, Fighter fighter, bool mayGrow)
+    {
+        m_playedCard.Stop();
+        m_playedCard = Run(DisplayPlayedSpellPreview(card, fighter, mayGrow));
+    }
+
+    public void HidePlayedCard()
+    {
+        m_playedCard.Stop();
+        m_playedCard = Run(ClearPlayedSpellPreview());
+    }
 
     protected override void WhenCreated()
     {
@@ -145,6 +166,10 @@ public sealed partial class MatchTooltipFactory : Component
     private bool IsPlayerBusy => !ShowTooltips || m_board.Camera.IsHeld || IsBoardCovered || m_draggedCard != null || m_waitingForSecondaryTarget
         || (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView.AnyCardInteraction);
 
+    /// <summary>The player looks at something else, which may lie in the same place.</summary>
+    private bool IsPlayedCardInTheWay => m_currentTooltip is SummonTooltip or AoeTooltip or OvrinTooltip || m_draggedCard != null
+        || (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.CardPlayedHistory.Is(out CardPlayedHistory? strip) && strip.IsPointedAt);
+
     protected override void EachFrame()
     {
         // Gods speak where cards are shown, what moves with the camera isn't read, and of a relic that has fallen other things are known.
@@ -165,6 +190,37 @@ public sealed partial class MatchTooltipFactory : Component
         if (m_heldCard == null && m_cardCapacitiesTooltip != null && m_cardCapacitiesTooltip.CardView.Is(out CardView? card) && !card.IsSmall
             && ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView is var hand && hand.CardCount > 1 && hand.HandViewLayout.IndexOf(card) < hand.CardCount)
             m_cardCapacitiesTooltip.KeepAbove(hand.RestingTop);
+    }
+
+    private IEnumerator DisplayPlayedSpellPreview(CardInstance card, Fighter fighter, bool mayGrow)
+    {
+        yield return ClearPlayedSpellPreview();
+        if (!ShowCardPreviewTooltips)
+            yield break;
+        var shown = m_playedSpellPreview = new(m_cardTooltipParameters, card);
+        shown.Create(fighter);
+        Run(shown.FadeIn());
+        // What the pointer has been resting on doesn't keep it away.
+        var rested = m_currentTooltip;
+        if (rested != null)
+            RemoveTooltip();
+        for (float time = 0, grown = 0; time < PLAYED_SECONDS && !IsPlayedCardInTheWay; time += Clock.DeltaUnscaled)
+        {
+            bool isLarge = mayGrow && time < LARGE_SECONDS && !IsBoardCovered;
+            grown = Math.Clamp(grown + (isLarge ? 1 : -1) * Clock.DeltaUnscaled / GROWING_SECONDS, 0, 1);
+            shown.Enlarge(float.Lerp(1, LARGE, grown * (2 - grown)));
+            yield return null;
+        }
+        yield return ClearPlayedSpellPreview();
+        m_isLate |= rested != null;
+    }
+
+    private IEnumerator ClearPlayedSpellPreview()
+    {
+        if (m_playedSpellPreview is not { } preview)
+            yield break;
+        yield return preview.FadeOut();
+        m_playedSpellPreview = null;
     }
 
     private void OnMousePhysicalTargetChanged(WithCardTargetLocation? target)
