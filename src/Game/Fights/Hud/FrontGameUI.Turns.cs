@@ -104,6 +104,7 @@ public sealed partial class FrontGameUI
         EndOfTurnButton.SetActive(false);
         HideGraveyard();
         HideHistory();
+        PopupInfoUI.CloseInGameError();
         Close(); // only the board is left behind the victory
         UICreator.Instance.UnloadUI(UIMenu.FastChatUI);
         if (!m_gameStarted)
