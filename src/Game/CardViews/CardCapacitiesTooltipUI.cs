@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens.Widgets;
 
@@ -204,6 +205,8 @@ public sealed partial class CardCapacitiesTooltipUI : Component
             row.SceneObject.Active = true;
             if (i < signs.Count)
                 row.SetSign(signs[i], CardView!.Description ?? "", m_hAlignement);
+            else if (capacities[i - signs.Count] == CardCapacity.PM && CardView!.Mp == 0 && card.CardData is SummonCardData { MovementPoint: > 0 })
+                row.SetHeld(m_hAlignement);
             else
                 row.SetInfo(capacities[i - signs.Count], m_hAlignement);
         }
@@ -294,7 +297,7 @@ public sealed partial class CardCapacitiesTooltipUI : Component
             MoveIntoScreen();
     }
 
-    private void MoveIntoScreen()
+    public void MoveIntoScreen()
     {
         Span<Vector3> own = stackalloc Vector3[4], screen = stackalloc Vector3[4];
         m_content.WorldCorners(own);

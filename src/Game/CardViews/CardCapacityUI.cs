@@ -36,6 +36,10 @@ public sealed partial class CardCapacityUI : Component
         GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_NAME}{capacity}"), GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_DESC}{capacity}"),
         m_pictosDictionnary == null ? null : m_pictosDictionnary.Get(capacity), null, alignement);
 
+    /// <summary>A creature on the board has lost all its movement.</summary>
+    public void SetHeld(HorizontalAlignement alignement) => Fill(GameSingleton.GetText("TOOLTIP_HELD"), GameSingleton.GetText("TOOLTIP_HELD_DESC"),
+        m_pictosDictionnary == null ? null : m_pictosDictionnary.Get(CardCapacity.PM), null, alignement);
+
     /// <summary>What a creature on the board does when its moment comes, in the words of its card.</summary>
     /// <param name="moment">Null for a moment that has no name.</param>
     /// <param name="words">What happens then.</param>

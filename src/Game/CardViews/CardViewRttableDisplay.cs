@@ -10,6 +10,9 @@ public sealed partial class CardViewRttableDisplay : Component
     // Of a digit, in the units of its picture, and the part of a mark that a number may fill.
     private const float FIGURE_WIDTH = 50, FIGURE_SHARE = 0.95f;
 
+    // Below the cost, attack and life are the lesser numbers.
+    private const float SMALL_MARK = 0.94f;
+
     [Authored] private Image? m_shadow;
     [Authored] private Graphic? m_background;
     [Authored] private Graphic? m_illustration;
@@ -33,6 +36,9 @@ public sealed partial class CardViewRttableDisplay : Component
     [Authored] private SceneObject? m_narrowPlate;
     [Authored] private RectTransform? m_narrowRoom;
 
+    /// <summary>Where a small card has its attack and its life: of a card in the hand only the upper left part is sure to be seen.</summary>
+    [Authored] private System.Numerics.Vector2 m_smallAttackAt, m_smallLifeAt;
+
     /// <summary>In place of a picture that is missing.</summary>
     [Authored] private Sprite? m_noIllustration;
 
@@ -41,6 +47,7 @@ public sealed partial class CardViewRttableDisplay : Component
 
     private Rect m_illustrationRect = new(0, 0, 1, 1);
     private bool m_hasRoom;
+    private System.Numerics.Vector2? m_attackAt, m_lifeAt;
 
     public Image? Shadow => m_shadow;
     public Graphic? Background => m_background;
@@ -100,6 +107,8 @@ public sealed partial class CardViewRttableDisplay : Component
         if (m_smallMark == null)
             return;
         m_smallMark.Active = small;
+        PlaceMark(m_attackPoint, ref m_attackAt, small ? m_smallAttackAt : null);
+        PlaceMark(m_healthPoint, ref m_lifeAt, small ? m_smallLifeAt : null);
         foreach (var text in new[] { m_description, m_family })
         {
             if (text != null)
@@ -178,6 +187,16 @@ public sealed partial class CardViewRttableDisplay : Component
             m_illustrationRect = raw.Uv;
         if (m_propertyIcon != null)
             m_propertyIcon.Enabled = false;
+    }
+
+    private static void PlaceMark(UISpriteTextRenderer? figure, ref System.Numerics.Vector2? usual, System.Numerics.Vector2? other)
+    {
+        if (figure == null)
+            return;
+        var mark = (RectTransform)figure.Transform.Parent!;
+        usual ??= mark.AnchoredPosition;
+        mark.AnchoredPosition = other ?? usual.Value;
+        mark.LocalScale = new(other == null ? 1 : SMALL_MARK);
     }
 
     private static void SetSpriteOnGraphic(Graphic? graphic, Sprite? picture, Rect otherwise)

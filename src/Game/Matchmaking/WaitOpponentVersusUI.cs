@@ -71,7 +71,8 @@ public sealed partial class WaitOpponentVersusUI : AnimatedMenu, FightLoadingUI
         m_alliedInfos.SetAllIn(own.DraftAllInValue);
         m_opponentInfos.SetPlayer(info.OpponentNickname, rival.Level, rival.Ranking, IsRanked(gameType));
         m_opponentInfos.SetAllIn(rival.DraftAllInValue);
-        m_versusTipsText.Value = Draw(LanguageConstants.GetBackgroundKeys(own.God));
+        // Who hadn't to wait hasn't read his tip yet.
+        m_versusTipsText.Value = !m_waitHud.Active ? m_waitTipsText.Value : Draw(LanguageConstants.GetBackgroundKeys(own.God));
         yield return m_alliedInfos.ShowGod(own.God);
         yield return m_opponentInfos.ShowGod(rival.God);
         if (ZepMain.AudioManager != null)

@@ -20,6 +20,8 @@ public sealed class TutoFightFrame(IStrell1LikeConnection connection, FightState
     protected override IEnumerator OnStartOfTurn(StartOfTurnEvent message)
     {
         yield return WaitForGameEventExecution();
+        if (ZepMain.FrontGameUI != null && ZepMain.FightInfo is { } fight)
+            ZepMain.FrontGameUI.AnnounceTurn(fight.GetSide(message.PlayerIndex));
         if (TutoManager.OnBeforeStartOfTurn is { } before)
             yield return Routine.Safe(before(message));
         yield return base.OnStartOfTurn(message);

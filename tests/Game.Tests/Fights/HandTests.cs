@@ -353,6 +353,14 @@ public sealed class HandTests : IDisposable
         Assert.NotEqual("", Told());
         m_game.Until(() => Told() == "", "the end of the note");
 
+        // What he has put aside isn't forgotten.
+        int saved = Me.ActionPointReserve;
+        Me.ActionPointReserve = dear.Ap - Me.ActionPoints;
+        m_pointer.Carry(dear, far);
+        ExpectBack(dear, GameSingleton.GetText("CARD_RESERVE_PAYS"));
+        m_pointer.Release();
+        Me.ActionPointReserve = saved;
+
         // The server has the last word.
         int points = Me.ActionPoints;
         Me.ActionPoints = 9;
@@ -460,18 +468,18 @@ public sealed class HandTests : IDisposable
         m_game.Until(() => !Hand.IsDraggingCard && Vector3.Distance(card.Visual.LocalPosition, card.OriginalVisualPosition) < 1, "the card's return");
     }
 
-    /// <summary>Whoever reads a card may point at all of it, and its neighbours still look out beside it.</summary>
+    /// <summary>Whoever has gone up to a card may point at all of it, and its neighbours still look out beside it.</summary>
     [Fact]
     public void A_card_that_is_read_stays_up_and_its_neighbours_can_be_reached()
     {
         Begin();
+        m_pointer.MoveAway();
         foreach (int at in Enumerable.Range(0, Hand.CardCount).Concat(Enumerable.Range(0, Hand.CardCount - 1).Reverse()))
         {
             m_pointer.MoveTo(Edge(Hand.Cards[at]));
             m_game.Bench.Frames(40);
-            Assert.Same(Hand.Cards[at], Hand.HandViewLayout.ReadCard);
             var seen = Hand.Cards[at].Visual;
-            foreach (var (x, y) in ((float, float)[])[(-0.45f, 0), (0.45f, 0), (0.45f, 0.4f), (-0.45f, 0.4f), (0, -0.3f)])
+            foreach (var (x, y) in ((float, float)[])[(0.4f, 0.3f), (-0.45f, 0), (0.45f, 0), (0.45f, 0.4f), (-0.45f, 0.4f), (0, -0.3f)])
             {
                 m_pointer.MoveTo(seen.ToWorld(new(x * seen.Rect.Width, y * seen.Rect.Height, 0)));
                 m_game.Bench.Frames(5);

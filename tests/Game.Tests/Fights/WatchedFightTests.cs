@@ -3,7 +3,6 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
-using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 
 namespace Game.Tests.Fights;
@@ -85,8 +84,8 @@ public sealed class WatchedFightTests
             if (card == null || card.CardInstanceId != last.Card)
                 return false;
             seen++;
-            // The player's own cards are shown in the sky.
-            Assert.True(card.Transform.Position.Y > 5 || BoardHelper.IsInSide(new(cell.X, cell.Y), FightSide.Allied) == card.Transform.Position.X > 0);
+            var aim = card.Visual.ToLocal(Corvane.ZEP.Fights.Boards.IsoWorld.IsoToWorld(new(cell.X, cell.Y, 0)));
+            Assert.True(aim.X > card.Visual.Rect.Max.X || aim.Y < card.Visual.Rect.Min.Y, $"{cell.X} {cell.Y}");
             return false;
         });
         Assert.True(fight.Problems.Count == 0, string.Join('\n', fight.Problems.Take(20)));

@@ -10,9 +10,6 @@ public sealed partial class Board
 
     private float m_untilStir = LONGEST_REST, m_untilFear = FEAR;
 
-    /// <summary>Events are being shown.</summary>
-    public static bool IsInAction { get; set; }
-
     protected override void EachFrame()
     {
         Camera.ManualUpdate(mayBegin: m_handlesInputs && CursorManager.IsEnabled && !InputUtility.IsPointerOverUI && !HasCardInHand);

@@ -28,6 +28,9 @@ public sealed partial class Board : Component
     private readonly List<AoeController> m_aoes = [];
     private readonly List<OvrinView> m_ovrins = [];
 
+    /// <summary>Events are being shown.</summary>
+    public static bool IsInAction { get; set; }
+
     public CameraPlayground Camera { get; private set; } = null!;
 
     public BoardPile AllyDrawingPile => m_allyDrawingPile;

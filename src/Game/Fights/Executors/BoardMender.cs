@@ -79,6 +79,7 @@ internal static class BoardMender
             Log.Warning($"[BoardMender] The card {id} has come to the hand, and is shown now.");
             hand.AddCard(ZepMain.CreateHiddenCardView(fighter.GetCardFromDeck(id) ?? FightModel.MakeCardInstance(id, 0), fighter));
         }
+        fighter.ClearUnseen();
         View.GetPile(side, PileType.Deck).Fill(fighter.DeckCardCount);
         View.GetPile(side, PileType.Graveyard).Fill(fighter.GraveyardCardCount);
 

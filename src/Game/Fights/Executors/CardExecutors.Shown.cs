@@ -12,7 +12,6 @@ using Corvane.ZEP.Fights.Scripts.Targets;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Tutorials;
 using static Corvane.ZEP.Fights.Executors.Shown;
-using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.Fights.Executors;
 
@@ -85,6 +84,11 @@ public sealed partial class CardMovedExecutor
         way.CreateContext(evt, parent);
         way = TutoManager.OverrideCardMovementAnimParam?.Invoke(evt, way) ?? way;
         way.Compute(evt);
+        way.OnStep += (card, step) =>
+        {
+            if (way.Movement!.GetLocation(step) == CardKeyLocation.OpponentShow && way.Movement.GetLocation(step - 1) != CardKeyLocation.OpponentShow)
+                TakeShowPlace(card, parent, to);
+        };
         // Of cards that move together only the first is told of.
         if (way is { DoAnimation: true, CardIsFirstOfAGroup: true })
         {
@@ -98,17 +102,28 @@ public sealed partial class CardMovedExecutor
             yield return ZepMain.FrontGameUI!.CardAnimationController.ExecuteMoveCard(way);
     }
 
+    /// <summary>A card that is played stays there to be read while it flies on; for any other the place is cleared.</summary>
+    private static void TakeShowPlace(CardView view, GameEvent? parent, CardLocation to)
+    {
+        if (!ZepMain.MatchTooltipFactory.Is(out Hud.MatchTooltipFactory? tooltips))
+            return;
+        if (to == CardLocation.Playground && parent is CardToBePlayedEvent played && view.CardInstance is CardInstance card)
+            tooltips.ShowPlayedCard(card, ZepMain.FightInfo!.GetFighter(played.ConcernedFighter)!, mayGrow: true);
+        else
+            tooltips.HidePlayedCard();
+    }
+
     private static void Leave(CardLocation from, CardMovedEvent evt)
     {
         var side = GetSide(from);
         if (from is CardLocation.OwnPile or CardLocation.OpponentPile)
         {
-            RefreshPile(side, PileType.Deck);
+            RefreshPile(side, PileType.Deck, -1);
         }
         else if (from is CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard)
         {
             side.GetFighter().RemoveCardFromGraveyard(evt.Card);
-            RefreshPile(side, PileType.Graveyard);
+            RefreshPile(side, PileType.Graveyard, -1);
             ZepMain.FrontGameUI!.RemoveGraveyardCard(side, evt.Card);
         }
     }
@@ -128,22 +143,23 @@ public sealed partial class CardMovedExecutor
                     ZepMain.FrontGameUI!.TurnOver(view.CardInstanceId.Value);
                 break;
             case CardLocation.OwnPile or CardLocation.OpponentPile:
-                RefreshPile(side, PileType.Deck);
+                RefreshPile(side, PileType.Deck, 1);
                 break;
             case CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard:
                 // The view went when it arrived; its card is still known.
                 var card = view!.CardInstance!;
                 int index = side.GetFighter().AddCardToGraveyard(card);
-                RefreshPile(side, PileType.Graveyard);
+                RefreshPile(side, PileType.Graveyard, 1);
                 ZepMain.FrontGameUI!.AddGraveyardCard(side, card, index);
                 break;
         }
     }
 
-    private static void RefreshPile(FightSide side, PileType type)
+    private static void RefreshPile(FightSide side, PileType type, int change)
     {
         var fighter = side.GetFighter();
-        ZepMain.Playground!.Board.GetPile(side, type).Fill(type == PileType.Deck ? fighter.DeckCardCount : fighter.GraveyardCardCount);
+        fighter.AddUnseen(type, -change);
+        ZepMain.Playground!.Board.GetPile(side, type).Fill(fighter.GetSeenCount(type));
     }
 }
 
@@ -187,13 +203,10 @@ public sealed partial class CardFusionExecutor
 
 public sealed partial class CardToBePlayedExecutor
 {
-    // A spell's card lies beside the board until all of it has happened, but neither too short to be read nor for ever. What it does waits
-    // only for the card to be noticed.
-    private const float NOTICED = 0.35f, SHORTEST_PREVIEW = 1.2f, LONGEST_PREVIEW = 4;
+    // What a spell does waits only for its card to be noticed.
+    private const float NOTICED = 0.35f;
 
     private const string COMMON_SPELL = "Spell";
-
-    private static Routine s_preview;
 
     /// <summary>Whether the last card has a script of its own, which shows all that the card does.</summary>
     internal static bool HasOwnScript { get; private set; }
@@ -206,6 +219,8 @@ public sealed partial class CardToBePlayedExecutor
     protected override IEnumerator Execute(CardToBePlayedEvent evt, GameEvent? parent)
     {
         yield return OnBeforePlayed.StartCoroutines(evt);
+        if (ZepMain.FrontGameUI != null)
+            ZepMain.FrontGameUI.ListPlays(evt);
         var side = ZepMain.FightInfo!.GetSide(evt.ConcernedFighter);
         evt.TradingCardId = DisplayedCards.GetTradingCardIdToDisplay(side, evt.TradingCardId);
         if (!ScriptManager.Reconnection)
@@ -238,17 +253,9 @@ public sealed partial class CardToBePlayedExecutor
             view.SceneObject.Active = false;
         else if (card.CardType == CardType.Spell && ZepMain.MatchTooltipFactory is var tooltips && tooltips != null)
         {
-            var spell = (CardInstance)view.CardInstance!;
-            bool isPlayed = false;
-            GameEventLogicExecutor.Current.AddPostExecutionCallback(evt, EventType.CardPlayed, new(ExecutionCallback.Mode.Once, _ =>
-            {
-                isPlayed = true;
-                return null;
-            }));
-            // The card lies over the half of the board that it isn't aimed at, so that what it does is seen.
-            bool isOnRight = context is ScriptContextCardToBePlayedOnCell aim && BoardHelper.IsInSide(aim.TargetedCell.ToCoords(), FightSide.Allied);
-            s_preview.Stop();
-            s_preview = tooltips.Run(Preview(tooltips, spell, fighter, isOnRight, () => isPlayed));
+            bool isAtOwnRelic = context is ScriptContextCardToBePlayedOnCell aim && BoardHelper.IsInSide(aim.TargetedCell.ToCoords(), FightSide.Allied)
+                && aim.TargetedCell.ToCoords().x is 0 or BoardHelper.COLUMNS - 1;
+            tooltips.ShowPlayedCard((CardInstance)view.CardInstance!, fighter, mayGrow: !isAtOwnRelic);
             yield return Waitable.Seconds(NOTICED);
         }
         yield return card.CardDataAsset.LoadModelDefinition();
@@ -277,16 +284,6 @@ public sealed partial class CardToBePlayedExecutor
         { ColumnIndex: { } column } => new(column, BoardHelper.GetFirstRow(side.IsMine(), ZepMain.BoardSynchronizedState!.BlockedRows), 0),
         _ => null,
     };
-
-    /// <summary>Goes on beside the fight; the next spell's card takes its place.</summary>
-    private static IEnumerator Preview(Hud.MatchTooltipFactory tooltips, CardInstance card, Fighter fighter, bool isOnRight, Func<bool> isPlayed)
-    {
-        yield return tooltips.ClearPlayedSpellPreview();
-        yield return tooltips.DisplayPlayedSpellPreview(card, fighter, isOnRight);
-        for (float time = 0; time < LONGEST_PREVIEW && (time < SHORTEST_PREVIEW || !isPlayed()); time += Clock.DeltaUnscaled)
-            yield return null;
-        yield return tooltips.ClearPlayedSpellPreview();
-    }
 }
 
 public sealed partial class CardCounterCreatedExecutor

@@ -23,6 +23,8 @@ public sealed partial class CardMovedExecutor
             return;
         Leave(from, evt.Card);
         Enter(to, evt.Card);
+        AddUnseen(from, -1);
+        AddUnseen(to, 1);
         if (!ZepMain.FightHud.Is(out IFightHud? hud))
             return;
         var side = ZepMain.FightInfo!.GetSide(evt.ConcernedFighter);
@@ -31,6 +33,14 @@ public sealed partial class CardMovedExecutor
             hud.RefreshCardsActionPoints(side);
         else
             hud.RefreshCardsSecondaryCosts(side);
+    }
+
+    private static void AddUnseen(CardLocation place, int change)
+    {
+        if (place is CardLocation.OwnPile or CardLocation.OpponentPile)
+            GetSide(place).GetFighter().AddUnseen(PileType.Deck, change);
+        else if (place is CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard)
+            GetSide(place).GetFighter().AddUnseen(PileType.Graveyard, change);
     }
 
     private static void Leave(CardLocation place, int card)

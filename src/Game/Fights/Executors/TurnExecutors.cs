@@ -197,7 +197,11 @@ public sealed partial class NoMoreCardToDrawExecutor
         => new ScriptContextGodView(evt, ZepMain.FrontGameUI!.GetAvatar(evt.ConcernedPlayer));
 
     protected override IEnumerator Execute(NoMoreCardToDrawEvent evt, GameEvent? parent)
-        => Play(Book.Get(FightObjectEventScript.NoMoreCardToDraw), ContextOf<ScriptContextGodView>(evt));
+    {
+        var fight = ZepMain.FightInfo!;
+        ZepMain.FrontGameUI!.Tell(GameSingleton.GetText("DECK_LAST_TURN", fight.GetSide(evt.ConcernedPlayer).IsMine() ? fight.Nickname : fight.OpponentNickname));
+        return Play(Book.Get(FightObjectEventScript.NoMoreCardToDraw), ContextOf<ScriptContextGodView>(evt));
+    }
 }
 
 public sealed partial class BanishedCardEventExecutor

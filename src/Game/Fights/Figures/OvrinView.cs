@@ -173,6 +173,7 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
     {
         if (m_destroyedFx != null)
             return;
+        ClearFxHandler(); // its lock falls with it
         Show(ZepMain.OvrinDictionary!.GetDestroyFx(m_type));
         m_destroyedFx = Show(ZepMain.OvrinDictionary.GetDestroyedFx(m_type));
         StartAnim("dead", loop: true);

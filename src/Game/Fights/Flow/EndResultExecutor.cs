@@ -39,7 +39,7 @@ public static class EndResultExecutor
         var end = waiter.EndFightResult;
         yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains && quests.Count == 0 && !hasChests, (ui, next) =>
         {
-            ui.SetInfo(info, end);
+            ui.SetInfo(info, end, waiter.IsOutOfCards);
             ui.OnContinueClick += next;
         });
         if (hasChests)

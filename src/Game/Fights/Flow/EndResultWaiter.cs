@@ -14,6 +14,9 @@ public sealed class EndResultWaiter(EndFight result, IEnumerable<ResultHandlerTy
 
     public EndFight EndFightResult => result;
 
+    /// <summary>The loser had no card left to draw.</summary>
+    public bool IsOutOfCards { get; init; }
+
     public EndOfGameGains Gains { get; } = new();
 
     public IReadOnlyList<ResultHandlerType> LockedBarriers => m_barriers;

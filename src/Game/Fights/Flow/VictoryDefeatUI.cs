@@ -11,7 +11,7 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
     [Authored] private Button m_continueButton;
     [Authored] private Text m_continueButtonText;
     [Authored] private Button m_showHistoryButton;
-    [Authored] private Text m_opponentName, m_playerName;
+    [Authored] private Text m_opponentName, m_playerName, m_reasonText;
     [Authored] private Image m_opponentMedal, m_playerMedal;
 
     private bool m_isOver;
@@ -19,8 +19,10 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
     /// <summary>Once.</summary>
     public event Action? OnContinueClick;
 
-    public void SetInfo(FightInfo info, EndFight end)
+    public void SetInfo(FightInfo info, EndFight end, bool isOutOfCards = false)
     {
+        // Then the last relic still stands, and nothing on the board tells why it's over.
+        m_reasonText.Value = isOutOfCards ? GameSingleton.GetText("END_NO_CARDS", end == EndFight.Win ? info.OpponentNickname : info.Nickname) : "";
         var gods = GameSingleton.Instance.GodUIAssetDictionnary;
         var (own, rival) = (gods[info.Allied.God], gods[info.Opponent.God]);
         m_godSpriteRenderer.Sprite = end == EndFight.Win ? own.VictoryGod : own.DefeatGod;

@@ -202,7 +202,10 @@ public class FightFrame : ZepMessageFrame
         LeaveMenu();
         var end = message.ToEndFight(m_fight.Info.Allied.Index) ?? EndFight.Cancelled;
         m_fight.Summary.EndFight = end;
-        m_fight.EndFight = new(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers);
+        m_fight.EndFight = new(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers)
+        {
+            IsOutOfCards = message.Reason == GameFinishedEvent.Types.Reason.NoMoreCard && message.WinnerPlayer != null,
+        };
         // A god who was won has come just before the end.
         m_fight.EndFight.Gains.AddGodsUnlocked(m_godsUnlocked);
         m_machine.Sequencer.Enqueue(ShowEnd(m_fight.EndFight));

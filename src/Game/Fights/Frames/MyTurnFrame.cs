@@ -170,6 +170,9 @@ public class MyTurnFrame : ZepMessageFrame
         var fighter = ZepMain.FightInfo!.Allied;
         if (!card.EnoughActionPoints)
             yield return $"{GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP)} {GameSingleton.GetText("CARD_COSTS", card.Ap, fighter.ActionPoints)}";
+        if (!card.EnoughActionPoints && card.TradingCard!.CardData!.SecondaryCosts.Count == 0
+            && card.Ap <= fighter.ActionPoints + fighter.ActionPointReserve)
+            yield return GameSingleton.GetText("CARD_RESERVE_PAYS");
         if (card.CanPaySecondaryCost)
             yield break;
         foreach (var cost in card.TradingCard!.CardData!.SecondaryCosts)

@@ -68,6 +68,9 @@ public sealed class GodTooltip(GodViewBase god) : TextTooltip
 
 public sealed class DeckTooltip(BoardPile deck) : TextTooltip
 {
+    // From so few cards on it matters what happens without any.
+    private const int FEW = 10;
+
     // How many cards there are, everybody may always know.
     protected override bool IsWanted => true;
 
@@ -81,8 +84,11 @@ public sealed class DeckTooltip(BoardPile deck) : TextTooltip
             (_, true) => (i18nTextKey.TOOLTIP_GRAVEYARD_ALLIED, fight.Allied.GraveyardCardCount),
             (_, false) => (i18nTextKey.TOOLTIP_GRAVEYARD_OPPONENT, fight.Opponent.GraveyardCardCount),
         };
+        string text = GameSingleton.GetText(key, count);
+        if (deck.Type == PileType.Deck && count <= FEW)
+            text += $"\n{GameSingleton.GetText("DECK_RUNS_OUT")}";
         // Above the other player's piles the screen ends.
-        return (GameSingleton.GetText(key, count), deck.Transform.Position + new Vector3(0, deck.IsMine ? 0.8f : -0.6f, 0),
+        return (text, deck.Transform.Position + new Vector3(0, deck.IsMine ? 0.8f : -0.6f, 0),
             deck.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
     }
 }

@@ -91,6 +91,8 @@ public sealed partial class CardPlayedHistory : Component
 
     public event Action? OnItemClick;
 
+    public bool IsPointedAt => m_shownItem != null;
+
     public void Add(CardInstance card, FightSide side)
     {
         if (m_itemList.Count == m_maxItem)

@@ -20,21 +20,21 @@ public sealed partial class CardTooltipParameters : DataAsset
     [Authored] public Curve Curve { get; private set; } = new(new(0, 0, 0, 0), new(1, 1, 0, 0));
 }
 
-/// <summary>A large card that fades in and out. On the left it lies in the sky and hides nothing of the board. It takes no pointer.</summary>
+/// <summary>A card that fades in and out. It lies in the sky and hides nothing of the board. It takes no pointer.</summary>
 internal sealed class ShownCard
 {
     private readonly CardTooltipParameters m_parameters;
     private readonly CanvasGroup m_group;
+    private readonly Transform m_place;
 
-    public ShownCard(CardTooltipParameters parameters, CardView view, bool isOnRight = false)
+    public ShownCard(CardTooltipParameters parameters, CardView view)
     {
         (m_parameters, View) = (parameters, view);
         var screen = ZepMain.FrontGameUI!;
-        var place = screen.CardAnimationController.GetReferenceLocation(isOnRight ? CardKeyLocation.OwnShow : CardKeyLocation.OpponentShow);
+        m_place = screen.CardAnimationController.GetReferenceLocation(CardKeyLocation.OpponentShow);
         view.SceneObject.SetLayerRecursively(screen.CardAnimationController.GetLayer(CardKeyLocation.ScreenCenter));
         view.Transform.SetParent(screen.TooltipParent, keepWorld: false);
-        view.Transform.Position = place.Position;
-        view.Transform.LocalScale = place.LocalScale;
+        Enlarge(1);
         view.EnableCollider(false);
         m_group = view.SceneObject.GetOrAdd<CanvasGroup>();
         (m_group.Interactable, m_group.BlocksPointer, m_group.Alpha) = (false, false, 0);
@@ -42,6 +42,17 @@ internal sealed class ShownCard
     }
 
     public CardView View { get; }
+
+    /// <summary>It grows out of the corner of the screen.</summary>
+    public void Enlarge(float times)
+    {
+        if (View == null)
+            return;
+        var size = View.Visual.Rect.Size * m_place.LocalScale.X * (times - 1);
+        View.Transform.Position = m_place.Position;
+        View.Transform.LocalPosition += new Vector3(size.X / 2, -size.Y / 2, 0);
+        View.Transform.LocalScale = m_place.LocalScale * new Vector3(times, times, 1);
+    }
 
     public IEnumerator FadeIn() => Fade(1, m_parameters.Curve);
 
@@ -76,7 +87,10 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         var fighter = about.IsMine ? ZepMain.FightInfo!.Allied : ZepMain.FightInfo!.Opponent;
         m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter));
         var summon = about.Is(out SummonController? creature) ? creature : null;
-        Explain(m_shown.View, summon == null ? [] : CapacitiesOf(summon), summon == null ? [] : StandingCapacities.MomentOf(summon.Capacities.Types));
+        List<CardCapacity> standing = summon == null ? [] : [.. CapacitiesOf(summon)];
+        if (standing.Contains(CardCapacity.PM))
+            m_shown.View.SetMovementPoints(0, ZepMain.GetCardCharac(m_shown.View.CardInstance!), hasMovement: true);
+        Explain(m_shown.View, standing, summon == null ? [] : StandingCapacities.MomentOf(summon.Capacities.Types));
         GameSingleton.Instance.Run(m_shown.FadeIn());
     }
 
@@ -103,6 +117,7 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         var rows = template.Copy(view.Visual);
         rows.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.TOP, capacities, signs: signs);
         KeepClear(view, rows.Transform, signs.Count + capacities.Count + asset.LinkedCardCapacityDico.Count);
+        rows.MoveIntoScreen();
         rows.Open(DELAY, ROW_SECONDS, ROW_STEP);
     }
 
@@ -120,12 +135,14 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
     }
 }
 
-/// <summary>The card of a spell that is being cast.</summary>
+/// <summary>A card that is being played.</summary>
 public sealed class CardPreviewTooltip(CardTooltipParameters parameters, CardInstance card)
 {
     private ShownCard? m_shown;
 
-    public void Create(Fighter fighter, bool isOnRight) => m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter), isOnRight);
+    public void Create(Fighter fighter) => m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter));
+
+    public void Enlarge(float times) => m_shown!.Enlarge(times);
 
     public IEnumerator FadeIn() => m_shown!.FadeIn();
 

@@ -146,7 +146,7 @@ public sealed partial class FrontGameUI
         OnHover(OpponentHandView, ShowOpponentHandTooltip, () => HideUITooltip(Pointers.MouseInUse ? 0 : 2));
         Explain(OpponentInfo.PaCount, () => GameSingleton.GetText("TOOLTIP_PA_OPPONENT", ZepMain.FightInfo!.Opponent.ActionPoints), TooltipUISide.Bottom);
         Explain(OpponentHandViewReservePA, () => GameSingleton.GetText("TOOLTIP_RESERVE_OPPONENT", GetPaReserve(FightSide.Opponent)), TooltipUISide.Bottom);
-        Explain(m_playerHudMobile.TurnTimer, () => GameSingleton.GetText("TOOLTIP_TIMER"), TooltipUISide.Top);
+        Explain(m_playerHudMobile.TurnTimer, () => GameSingleton.GetText("TOOLTIP_TIMER"), TooltipUISide.Left);
         var game = GameSingleton.Instance;
         game.OnSecondaryTargetBegin += OnSecondaryTargetBegin;
         game.OnSecondaryTargetEnd += OnSecondaryTargetEnd;

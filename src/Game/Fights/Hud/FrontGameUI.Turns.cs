@@ -31,6 +31,13 @@ public sealed partial class FrontGameUI
         }
     }
 
+    /// <summary>Lessons tell whose turn it is some time before it begins, and the button mustn't say otherwise.</summary>
+    public void AnnounceTurn(FightSide side)
+    {
+        m_isTurnEnding = false;
+        NameButton(side.IsMine());
+    }
+
     public void SetTurnStart(FightSide side)
     {
         SetUp();
@@ -97,6 +104,7 @@ public sealed partial class FrontGameUI
         EndOfTurnButton.SetActive(false);
         HideGraveyard();
         HideHistory();
+        PopupInfoUI.CloseInGameError();
         Close(); // only the board is left behind the victory
         UICreator.Instance.UnloadUI(UIMenu.FastChatUI);
         if (!m_gameStarted)
@@ -138,7 +146,9 @@ public sealed partial class FrontGameUI
         yield return Show(m_paTurnInfo);
     }
 
-    private void NameButton() => EndOfTurnButton.Text = GameSingleton.GetText(!AlliedTurn ? i18nTextKey.FIGHT_OPPONENT_TURN
+    private void NameButton() => NameButton(AlliedTurn);
+
+    private void NameButton(bool isMine) => EndOfTurnButton.Text = GameSingleton.GetText(!isMine ? i18nTextKey.FIGHT_OPPONENT_TURN
         : IsWatched ? i18nTextKey.FIGHT_END_TURN_SPECTATOR : IsTurnEnding ? i18nTextKey.FIGHT_TURN_ENDS : i18nTextKey.FIGHT_END_TURN);
 
     private static IEnumerator Show(AnimatedMenu banner)

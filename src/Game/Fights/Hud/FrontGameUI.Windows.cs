@@ -10,6 +10,9 @@ namespace Corvane.ZEP.Fights.Hud;
 // What has happened, and what lies in the graveyards.
 public sealed partial class FrontGameUI
 {
+    // Played, but the board hasn't come so far.
+    private readonly Queue<CardToBePlayedEvent> m_unseenPlays = [];
+
     [Authored] private CardPlayedHistory? m_cardPlayedHistory;
     [Authored] private Button? m_historyButtonMobile;
 
@@ -41,6 +44,13 @@ public sealed partial class FrontGameUI
     {
         if (m_graveyardUI != null && m_graveyardUI.FightSide == side)
             m_graveyardUI.RemoveCard(card);
+    }
+
+    /// <summary>The column of played cards goes on as far as this one.</summary>
+    public void ListPlays(CardToBePlayedEvent last)
+    {
+        while (m_unseenPlays.Contains(last))
+            AddPlayedCard(m_unseenPlays.Dequeue());
     }
 
     public void HideHistory()
@@ -142,8 +152,15 @@ public sealed partial class FrontGameUI
             m_giveUpButton.Get<Button>()!.Interactable = false;
         if (ZepMain.FightHistory is not { } history)
             return;
-        history.OnCardToBePlayedEvent += AddPlayedCard;
-        this.AtEnd(() => history.OnCardToBePlayedEvent -= AddPlayedCard);
+        history.OnCardToBePlayedEvent += OnCardToBePlayed;
+        this.AtEnd(() => history.OnCardToBePlayedEvent -= OnCardToBePlayed);
+    }
+
+    private void OnCardToBePlayed(CardToBePlayedEvent evt)
+    {
+        m_unseenPlays.Enqueue(evt);
+        if (!Board.IsInAction)
+            ListPlays(evt);
     }
 
     private void AddPlayedCard(CardToBePlayedEvent evt)

@@ -65,6 +65,21 @@ public sealed partial class HandView : Component
         return top;
     }
 
+    /// <summary>How high the cards reach while none is lifted, in the world.</summary>
+    public float RestingTop
+    {
+        get
+        {
+            float top = float.NegativeInfinity;
+            foreach (var card in m_cards)
+            {
+                if (!card.IsInMovementAnimation)
+                    top = Math.Max(top, card.Transform.ToWorld(new(0, card.Visual.Rect.Max.Y, 0)).Y);
+            }
+            return top;
+        }
+    }
+
     public void UpdateLayout()
     {
         m_layout.UpdateLayout(m_controller == null ? null : m_controller.RestingCard);

@@ -19,6 +19,9 @@ public sealed partial class HandViewCardController : Component
     // So long a pointer is on a card before it seems to be read, in seconds.
     private const float UNTIL_READ = 0.3f;
 
+    // So far above the hand a pointer has left it for the lifted card, in a card's own units.
+    private const float ABOVE_HAND = 30;
+
     // Between two neighbours a pointer is on neither for no longer than this.
     private const float UNTIL_LEFT = 0.1f;
 
@@ -51,6 +54,7 @@ public sealed partial class HandViewCardController : Component
     private CardView? m_previewedCard, m_pointerOverCard;
     private SceneObject? m_handle;
     private double m_liftedAt, m_readUntil = double.NegativeInfinity;
+    private bool m_followsRead;
 
     [Authored] public event Action? OnPreviewStart;
     [Authored] public event Action? OnPreviewStop;
@@ -292,7 +296,7 @@ public sealed partial class HandViewCardController : Component
         {
             AddHandle(card, (height - root.Position.Y) / root.WorldScale.Y + scale.Y * card.Visual.Rect.Height / 2);
             // From a card that was read one comes to its neighbour, and reads that.
-            m_liftedAt = Clock.Real - (Clock.Real - m_readUntil < UNTIL_LEFT ? UNTIL_READ : 0);
+            (m_liftedAt, m_followsRead) = (Clock.Real, Clock.Real - m_readUntil < UNTIL_LEFT);
         }
         Tween.CancelAll(card.Visual.SceneObject);
         (m_previewFrom, m_previewHeight, m_previewShare) = (card.Visual.Position, height, 0);
@@ -344,13 +348,18 @@ public sealed partial class HandViewCardController : Component
             card.Collider.Size = size;
     }
 
-    /// <summary>Whoever reads a card keeps it wherever he sees it, and its neighbours make way; on the way to a card the pointer only passes others.</summary>
+    /// <summary>
+    /// Whoever goes up to a lifted card keeps it wherever he sees it, and its neighbours make way. As long as the pointer goes along the hand,
+    /// every card stays where it was seen.
+    /// </summary>
     private void HoldRead()
     {
-        if (m_handle == null || m_previewedCard == null || m_hand == null || m_draggedCard != null || m_hand.HandViewLayout.ReadCard != null || m_touch != null
-            || Clock.Real - m_liftedAt < UNTIL_READ)
+        if (m_handle == null || m_previewedCard == null || m_hand == null || m_draggedCard != null || m_hand.HandViewLayout.ReadCard != null || m_touch != null)
             return;
         var (card, root) = (m_previewedCard, m_previewedCard.Transform);
+        float height = root.ToLocal(Camera.Main!.ScreenToWorld(new(InputUtility.PointerPosition, 0))).Y;
+        if (!m_followsRead && (Clock.Real - m_liftedAt < UNTIL_READ || height < card.Visual.Rect.Max.Y + ABOVE_HAND))
+            return;
         m_hand.HandViewLayout.MakeWayFor(card, m_previewScale * card.Visual.Rect.Width);
         // Upright, as the card is shown then.
         m_handle.Transform.Rotation = Quaternion.Identity;
@@ -371,7 +380,7 @@ public sealed partial class HandViewCardController : Component
         m_handle.Transform.LocalPosition = new(0, (top + bottom) / 2, 0);
         var above = m_handle.Add<Canvas>();
         (above.OwnSorting, above.Order) = (true, 1); // the board lies there
-        m_handle.Add<BoxCollider>().Size = resting.Size with { Y = MathF.Max(0, top - bottom) };
+        m_handle.Add<BoxCollider>().Size = new(resting.Size.X * m_previewScale / card.Transform.LocalScale.X, MathF.Max(0, top - bottom), resting.Size.Z);
     }
 
     private void PutIntoRow(CardView card)

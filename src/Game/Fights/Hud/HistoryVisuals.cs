@@ -199,9 +199,11 @@ public sealed partial class HistoryVisualObject : Component
     private void ShowLosses(HistoryObject about)
     {
         var losses = about.Effects.OfType<DamageEvent>().ToList();
-        m_damage.Active = losses.Count > 0;
-        m_damageText.Value = StringUtility.ToStringSigned(losses.Sum(static e => Change(e.LifeLoss) + Change(e.ArmorLoss)));
+        int lost = losses.Sum(static e => Change(e.LifeLoss) + Change(e.ArmorLoss));
         bool isDead = about.Effects.Any(static e => e.EventType == EventType.FightObjectRemoved);
+        // Who had no life left to lose hasn't died of nothing.
+        m_damage.Active = losses.Count > 0 && (lost != 0 || !isDead);
+        m_damageText.Value = StringUtility.ToStringSigned(lost);
         m_death.Active = isDead && !m_flag.Active;
         if (isDead)
             SetColor(s_dead);

@@ -19,6 +19,9 @@ public sealed partial class MatchTooltipFactory : Component
     // A card in the player's hand is smaller while he holds it than while he reads it, and its notes aren't.
     private const float BESIDE_HELD = 1.35f;
 
+    // A played card hides two relics while it is large. In real seconds: a fight that hurries makes nobody read faster.
+    private const float LARGE = 1.42f, LARGE_SECONDS = 3, PLAYED_SECONDS = 6, GROWING_SECONDS = 0.15f;
+
     private readonly MovementTooltip m_movementTooltip = new();
 
     [Authored] private FightObjectTooltipParameters m_fightObjectTooltipParameters;
@@ -35,6 +38,7 @@ public sealed partial class MatchTooltipFactory : Component
     private CardView? m_heldCard;
     private float m_handTop;
     private CardPreviewTooltip? m_playedSpellPreview;
+    private Routine m_playedCard;
     private bool m_showTooltips = true;
 
     // Something came under the pointer while the player was busy.
@@ -84,24 +88,20 @@ public sealed partial class MatchTooltipFactory : Component
     /// <summary>For a summon that leaves while it stands out.</summary>
     public void DisableSummonHighlight(SummonController summon) => summon.Highlight(false, m_fightObjectTooltipParameters);
 
-    /// <summary>Shows the spell that is being cast, until <see cref="ClearPlayedSpellPreview"/>.</summary>
-    public IEnumerator DisplayPlayedSpellPreview(CardInstance card, Fighter fighter, bool isOnRight)
+    /// <summary>What somebody else has played is read while the fight goes on. It takes the place of the card before.</summary>
+    /// <param name="card">The card.</param>
+    /// <param name="fighter">Who plays it.</param>
+    /// <param name="mayGrow">False for one that is aimed at what it would hide.</param>
+    public void ShowPlayedCard(CardInstance card, Fighter fighter, bool mayGrow)
     {
-        if (!ShowCardPreviewTooltips)
-            yield break;
-        while (m_playedSpellPreview != null)
-            yield return null;
-        m_playedSpellPreview = new(m_cardTooltipParameters, card);
-        m_playedSpellPreview.Create(fighter, isOnRight);
-        yield return m_playedSpellPreview.FadeIn();
+        m_playedCard.Stop();
+        m_playedCard = Run(DisplayPlayedSpellPreview(card, fighter, mayGrow));
     }
 
-    public IEnumerator ClearPlayedSpellPreview()
+    public void HidePlayedCard()
     {
-        if (m_playedSpellPreview is not { } preview)
-            yield break;
-        yield return preview.FadeOut();
-        m_playedSpellPreview = null;
+        m_playedCard.Stop();
+        m_playedCard = Run(ClearPlayedSpellPreview());
     }
 
     protected override void WhenCreated()
@@ -166,6 +166,10 @@ public sealed partial class MatchTooltipFactory : Component
     private bool IsPlayerBusy => !ShowTooltips || m_board.Camera.IsHeld || IsBoardCovered || m_draggedCard != null || m_waitingForSecondaryTarget
         || (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView.AnyCardInteraction);
 
+    /// <summary>The player looks at something else, which may lie in the same place.</summary>
+    private bool IsPlayedCardInTheWay => m_currentTooltip is SummonTooltip or AoeTooltip or OvrinTooltip || m_draggedCard != null
+        || (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.CardPlayedHistory.Is(out CardPlayedHistory? strip) && strip.IsPointedAt);
+
     protected override void EachFrame()
     {
         // Gods speak where cards are shown, what moves with the camera isn't read, and of a relic that has fallen other things are known.
@@ -177,6 +181,46 @@ public sealed partial class MatchTooltipFactory : Component
         if (m_isLate && !IsPlayerBusy)
             OnMousePhysicalTargetChanged(m_board.CurrentPhysicalMouseTarget);
         ExplainHeldCard();
+        KeepNotesOffHand();
+    }
+
+    /// <summary>The words beside a lifted card would hide the others.</summary>
+    private void KeepNotesOffHand()
+    {
+        if (m_heldCard == null && m_cardCapacitiesTooltip != null && m_cardCapacitiesTooltip.CardView.Is(out CardView? card) && !card.IsSmall
+            && ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView is var hand && hand.CardCount > 1 && hand.HandViewLayout.IndexOf(card) < hand.CardCount)
+            m_cardCapacitiesTooltip.KeepAbove(hand.RestingTop);
+    }
+
+    private IEnumerator DisplayPlayedSpellPreview(CardInstance card, Fighter fighter, bool mayGrow)
+    {
+        yield return ClearPlayedSpellPreview();
+        if (!ShowCardPreviewTooltips)
+            yield break;
+        var shown = m_playedSpellPreview = new(m_cardTooltipParameters, card);
+        shown.Create(fighter);
+        Run(shown.FadeIn());
+        // What the pointer has been resting on doesn't keep it away.
+        var rested = m_currentTooltip;
+        if (rested != null)
+            RemoveTooltip();
+        for (float time = 0, grown = 0; time < PLAYED_SECONDS && !IsPlayedCardInTheWay; time += Clock.DeltaUnscaled)
+        {
+            bool isLarge = mayGrow && time < LARGE_SECONDS && !IsBoardCovered;
+            grown = Math.Clamp(grown + (isLarge ? 1 : -1) * Clock.DeltaUnscaled / GROWING_SECONDS, 0, 1);
+            shown.Enlarge(float.Lerp(1, LARGE, grown * (2 - grown)));
+            yield return null;
+        }
+        yield return ClearPlayedSpellPreview();
+        m_isLate |= rested != null;
+    }
+
+    private IEnumerator ClearPlayedSpellPreview()
+    {
+        if (m_playedSpellPreview is not { } preview)
+            yield break;
+        yield return preview.FadeOut();
+        m_playedSpellPreview = null;
     }
 
     private void OnMousePhysicalTargetChanged(WithCardTargetLocation? target)

@@ -61,10 +61,10 @@ public sealed class MovementTooltip
             .ToDictionary(a => placeOf(a.Coords), a => new RowArea(a.Definition.Throws, a.Definition.Halts, a.Type == AoeType.Glyph));
         var walkers = inRow.Where(s => s.IsMine == side.IsMine()).Select(Make).ToList();
         var whose = walkers.Find(w => w.Place == placeOf(start));
-        if (whose != null)
-            whose.Movement = movementPoints;
-        else
+        if (whose == null)
             walkers.Add(whose = new() { Place = placeOf(start), Movement = movementPoints, HasJustCome = true, IsNew = true });
+        else if (whose.Movement > 0) // who is held stays where he is
+            whose.Movement = movementPoints;
         return new(walkers, rivals, areas, whose, untilOvrin ? int.MaxValue : 1);
 
         RowWalker Make(SummonController summon)

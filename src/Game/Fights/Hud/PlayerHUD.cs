@@ -102,8 +102,8 @@ public sealed partial class PlayerInfo : Component
 
     public void ShowPileCounts(Fighter fighter)
     {
-        Show(m_deckCount, fighter.DeckCardCount, ref m_shownDeckCount);
-        Show(m_graveyardCount, fighter.GraveyardCardCount, ref m_shownGraveyardCount);
+        Show(m_deckCount, fighter.GetSeenCount(PileType.Deck), ref m_shownDeckCount);
+        Show(m_graveyardCount, fighter.GetSeenCount(PileType.Graveyard), ref m_shownGraveyardCount);
     }
 
     public void InitPAReserve(CardView_BonusPa template, bool isMine)

@@ -30,6 +30,9 @@ public partial class Fighter(
     private readonly List<ICardInstance> m_graveyardCards = [];
     private bool m_enableUpdateAPUI = true;
 
+    // By so many cards the counts are ahead of what has been seen.
+    private int m_unseenInDeck, m_unseenInGraveyard;
+
     public NicknameWithTag Nickname { get; } = nickname;
     public God God { get; } = god;
 
@@ -123,6 +126,14 @@ public partial class Fighter(
             Log.Warning($"[Fighter] Failed to find card {id} to remove from graveyard for fighter {Index}.");
     }
 
+    /// <summary>How many cards a pile has for who watches them come and go.</summary>
+    public int GetSeenCount(PileType pile) => Math.Max(0, pile == PileType.Deck ? DeckCardCount - m_unseenInDeck : GraveyardCardCount - m_unseenInGraveyard);
+
+    public void AddUnseen(PileType pile, int change) => (pile == PileType.Deck ? ref m_unseenInDeck : ref m_unseenInGraveyard) += change;
+
+    /// <summary>Nothing is left to be shown.</summary>
+    public void ClearUnseen() => m_unseenInDeck = m_unseenInGraveyard = 0;
+
     /// <summary>Forgets all cards, before the server tells them anew.</summary>
     public void ClearCards()
     {
@@ -130,6 +141,7 @@ public partial class Fighter(
         m_graveyardCardInstanceIds.Clear();
         m_graveyardCards.Clear();
         HandCardCount = GraveyardCardCount = 0;
+        ClearUnseen();
     }
 
     public ICardInstance? GetCardFromDeck(int cardId) => Deck.GetCard(cardId);

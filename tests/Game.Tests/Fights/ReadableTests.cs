@@ -1,0 +1,163 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Hud;
+using static Game.Tests.Fights.FightPointer;
+
+namespace Game.Tests.Fights;
+
+/// <summary>What a player can tell without pointing at anything.</summary>
+public sealed class ReadableTests
+{
+    [Theory]
+    [InlineData(1366, 768)]
+    [InlineData(960, 540)]
+    public void Creatures_in_a_full_hand_show_attack_and_life(int width, int height)
+    {
+        using var game = Begin(out var pointer, width, height);
+        pointer.Picture($"few-{width}");
+        FillHand(game);
+        pointer.Picture($"ten-{width}");
+        var creatures = Hand.Cards.Where(static c => c.TradingCard!.CardData is SummonCardData).ToList();
+        Assert.NotEmpty(creatures);
+        foreach (var card in creatures)
+        {
+            card.SetRttEnable(false);
+            foreach (var figure in new[] { card.RttableDisplay!.AttackPoint!, card.RttableDisplay.HealthPoint! })
+            {
+                var mark = (RectTransform)figure.Transform.Parent!;
+                var corner = mark.ToWorld(new(mark.Rect.Max.X, mark.Rect.Min.Y, 0));
+                Assert.True(GameSingleton.Instance.CameraBoard!.WorldToViewport(corner).Y > 0);
+                Assert.True(card.Visual.ToLocal(corner).X - card.Visual.Rect.Min.X < card.SeenWidth);
+            }
+        }
+
+        // Lifted, it is the card that he knows.
+        var read = creatures[creatures.Count / 2];
+        pointer.MoveTo(Edge(read));
+        game.Bench.Frames(40);
+        pointer.Picture($"read-{width}");
+        Assert.True(read.Visual.ToLocal(read.RttableDisplay!.HealthPoint!.Transform.Position) is { X: > 0, Y: < 0 });
+    }
+
+    [Fact]
+    public void Along_the_hand_every_card_is_where_it_was_seen()
+    {
+        using var game = Begin(out var pointer);
+        FillHand(game);
+        var places = Hand.Cards.Select(Edge).ToList();
+        foreach (int at in (int[])[4, 5, 6, 8, 9, 7, 6, 2, 1, 0, 3])
+        {
+            pointer.MoveTo(places[at]);
+            game.Bench.Frames(90);
+            Assert.Same(Hand.Cards[at], Hand.Cards.Single(static c => !c.IsSmall));
+            if (at is 6 or 8)
+                pointer.Picture($"along-{at}");
+        }
+    }
+
+    [Theory]
+    [InlineData("3004@8,2")]
+    [InlineData("3017")]
+    public void The_card_that_the_rival_plays_stays_large_while_the_fight_goes_on(string play)
+    {
+        using var game = Begin(out var pointer);
+        GameBench.Command($"games/debugParam rival {play}");
+        game.Until(static () => Shown() != null, "his card");
+        game.Bench.Frames(25);
+        pointer.Picture($"comes-{play[..4]}");
+        game.Bench.Frames(125);
+        pointer.Picture($"large-{play[..4]}");
+        Assert.False(GameEventLogicExecutor.IsExecuting);
+        Assert.True(Shown()!.Transform.LocalScale.X >= 1);
+        game.Bench.Frames(90);
+        pointer.Picture($"small-{play[..4]}");
+        Assert.True(Shown()!.Transform.LocalScale.X < 0.8f);
+        game.Until(static () => Shown() == null, "its end");
+
+        static CardView? Shown() => Screen.TooltipParent.SceneObject.Below<CardView>();
+    }
+
+    [Fact]
+    public void Graveyard_and_played_cards_tell_nothing_before_it_is_seen()
+    {
+        using var game = Begin(out _);
+        var rival = ZepMain.FightInfo!.Opponent;
+        List<Text> texts = [];
+        Screen.OpponentHud.SceneObject.AllBelow(texts);
+        var count = texts.Single(static t => t.Name == "graveyardCount");
+        GameBench.Command("games/debugParam rival 3004@8,2");
+        game.Until(static () => GameEventLogicExecutor.IsExecuting, "his creature");
+        GameBench.Command("games/debugParam rival 3017");
+        game.Until(() => rival.GraveyardCardCount == 1, "word of his spell");
+        game.Bench.Frames(2);
+        Assert.Equal(("", 1), (count.Value, Scene.All<CardPlayedHistoryItem>().Count()));
+        game.Until(() => rival.GraveyardCards.Count == 1, "the spell's end");
+        game.Bench.Frames(2);
+        Assert.Equal(("1", 2), (count.Value, Scene.All<CardPlayedHistoryItem>().Count()));
+    }
+
+    [Fact]
+    public void A_creature_that_is_held_is_promised_no_way()
+    {
+        using var game = Begin(out var pointer);
+        GameBench.Command("games/debugParam play 3410@4,2");
+        game.Until(static () => Board.Summons.Count == 1 && !GameEventLogicExecutor.IsExecuting, "the creature");
+        var midge = Board.Summons[0];
+        ZepMain.BoardSynchronizedState!.GetSummoningAt(midge.Coords).Value.SetProperty(SummonProperty.NoMovementPoints);
+        pointer.MoveTo(midge.Transform.Position);
+        game.Bench.Frames(90);
+        pointer.Picture("held");
+        Assert.Single(Scene.All<SpriteRenderer>(), static r => r.Name.StartsWith("movement_tooltip", StringComparison.Ordinal) && r.Colour.A == 1);
+        Assert.True(Says("TOOLTIP_HELD_DESC"));
+        // It has more words than the card is high.
+        Assert.All(Scene.All<CardCapacityUI>().Select(static r => (RectTransform)r.Transform),
+            static r => Assert.InRange(GameSingleton.Instance.CameraBoard!.WorldToViewport(r.ToWorld(new(r.Rect.Max, 0))).Y, 0, 1.001f));
+        pointer.MoveAway();
+        Screen.ShowHistory();
+        game.Bench.Frames(60);
+        pointer.Picture("history");
+    }
+
+    [Fact]
+    public void Who_runs_out_of_cards_is_warned_and_told()
+    {
+        using var game = Begin(out var pointer);
+        GameBench.Command("games/debugParam ai off");
+        bool isWarned = false;
+        for (int turn = 0; turn < 50 && !IsOver; turn++)
+        {
+            pointer.EndTurn();
+            game.Until(() =>
+            {
+                isWarned |= Says("DECK_LAST_TURN", ZepMain.FightInfo!.Nickname) || Says("DECK_LAST_TURN", ZepMain.FightInfo.OpponentNickname);
+                return IsOver || (IsMyTurn && !GameEventLogicExecutor.IsExecuting);
+            }, "the next turn");
+        }
+        game.Until(static () => Says("END_NO_CARDS", ZepMain.FightInfo!.OpponentNickname), "the reason");
+        Assert.True(isWarned);
+        game.Bench.Frames(60);
+        pointer.Picture("end");
+    }
+
+    private static bool Says(string key, string name = "") => GameSingleton.GetText(key, name) is var words && Scene.All<Text>().Any(t => t.Value == words);
+
+    private static void FillHand(GameBench game)
+    {
+        foreach (int id in ((int[])[3023, 3015, 3512, 3109, 3004, 3010, 3402]).Take(10 - Hand.CardCount))
+            GameBench.Command($"games/debugParam card {id}");
+        game.Until(static () => Hand.CardCount == 10 && !GameEventLogicExecutor.IsExecuting, "a full hand");
+        game.Bench.Frames(40);
+    }
+
+    private static GameBench Begin(out FightPointer pointer, int width = 1366, int height = 768)
+    {
+        var game = new GameBench(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true,
+            fights: new() { PlayersInOrder = true, TurnTime = null }, administrator: "Mirabel");
+        pointer = new(game);
+        pointer.Begin();
+        pointer.MoveAway();
+        game.Until(static () => !GameEventLogicExecutor.IsExecuting, "the turn's card");
+        return game;
+    }
+}
