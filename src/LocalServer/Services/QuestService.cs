@@ -173,7 +173,8 @@ public sealed partial class QuestService : IGameService
         var log = m_realm.Store.Recall<QuestLog>(account);
         int left = places - quests.QuestInfos.Count(q => q.State != QuestState.Rewarded && Known.TryGetValue(q.QuestId, out var quest)
             && quest is { Type: QuestType.Once, Hidden: false } && CanBeDone(quest, account, log));
-        var free = ListFor(account).Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger && CanBeDone(q, account, log))
+        bool hasAllModes = m_realm.Accounts.Find(account).SeasonRank.BestLevel >= RankService.ALL_MODES;
+        var free = ListFor(account).Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger && CanBeDone(q, account, log) && (hasAllModes || !LeadsToLateMode(q)))
             .OrderByDescending(q => q.Weight).ThenBy(q => q.Id.Value).ExceptBy(quests.QuestInfos.Select(q => q.QuestId), q => q.Id.Value).ToLookup(q => q.Hidden);
         foreach (var quest in free[true].Concat(free[false].Take(Math.Max(left, 0))))
         {
@@ -184,6 +185,10 @@ public sealed partial class QuestService : IGameService
         quests.QuestInfos.Add(added);
         return added;
     }
+
+    /// <summary>In the list it would point at a locked door.</summary>
+    private static bool LeadsToLateMode(QuestData quest)
+        => !quest.Hidden && (quest.Trigger is DraftMatchEndTrigger || quest.Trigger.Conditions.Exists(static c => c is InDungeonRoomCondition));
 
     /// <summary>A quest for which there is no way yet would hold a place for good.</summary>
     private bool CanBeDone(QuestData quest, Account account, QuestLog log)

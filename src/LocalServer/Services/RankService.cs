@@ -25,6 +25,9 @@ public sealed class RankService(Realm realm) : IGameService
 {
     public const int LAST_RANK = 30;
 
+    /// <summary>From here on clients let the player into draft and dungeons.</summary>
+    public const int ALL_MODES = 6;
+
     private const int VICTORY = 20, TRUE_RELIC = 3, FALSE_RELIC = 2, NEW_RANK = 10, STREAK = 3, LONGEST_STREAK = 5;
 
     // From here on lost relics cost points, from the next a defeat gives none, and from the last it takes some.
@@ -134,13 +137,19 @@ public sealed class RankService(Realm realm) : IGameService
 
         int sum = rank.Xp + Scale(points.MatchResultXp) + Scale(points.OvrinDestroyedXp) + Scale(points.FakeOvrinDestroyedXp) + Scale(points.OwnOvrinDestroyedXp) + points.WinningStreak;
         int level = rank.Level, highest = Math.Min(LAST_RANK, rank.Level < SETTLED ? rank.Level + 2 : rank.Level + 1);
-        while (level < highest && sum >= Floor(level + 1))
-            level++;
-        bool rises = level > rank.Level;
-        bool isBest = rises && level > rank.BestLevel;
+        Rise();
+        bool isBest = level > rank.Level && level > rank.BestLevel;
         points.NewRankBonusXp = isBest ? NEW_RANK : 0;
-        Place(rank, level, sum + Scale(points.NewRankBonusXp));
+        sum += Scale(points.NewRankBonusXp);
+        Rise(); // else the bar would be full, and nothing come of it
+        Place(rank, level, sum);
         return new() { PreviousRank = previous, NewRank = rank, Modifications = points, NewBestRank = isBest };
+
+        void Rise()
+        {
+            while (level < highest && sum >= Floor(level + 1))
+                level++;
+        }
 
         // As the client reckons.
         int Scale(int value) => (int)(value * ratio);

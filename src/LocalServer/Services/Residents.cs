@@ -26,17 +26,18 @@ internal sealed class Residents(Realm realm)
     private static readonly string[] s_beginnings = ["Moth", "Lamp", "Clock", "Velvet", "Ember", "Reed", "Moss", "Button", "Candle", "Paper", "Marble"];
     private static readonly string[] s_endings = ["wick", "feather", "whisker", "pocket", "thimble", "bonnet", "spoon", "slipper", "kettle"];
 
-    // The easier come first; for the very first no rank is low enough. Up to which rank, whether with a plain deck, with how many better cards, slips and rests.
+    // The easier come first; for the very first no rank is low enough. Up to which rank; how many cards that aren't common a plain deck keeps, or
+    // how many better ones a whole deck gets; slips and rests.
     private static readonly Row[] s_rows =
     [
-        new(0, true, 0, 100, 85), new(3, true, 0, 100, 14), new(6, true, 0, 76, 0), new(10, false, 0, 76, 0), new(15, false, 1, 66, 0),
-        new(20, false, 4, 26, 0), new(25, false, 6, 18, 0), new(30, false, 8, 0, 0),
+        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 14), new(6, 1, 0, 76, 0), new(10, 8, 0, 70, 0), new(15, null, 1, 66, 0),
+        new(20, null, 4, 56, 0), new(25, null, 6, 24, 0), new(30, null, 8, 0, 0),
     ];
 
     // What a deck holds in place of cards that are too good, after the common ones of its god.
     private static readonly CardDataId[] s_plain = [3001, 3018, 3021, 3022, 3003, 3015, 3002, 3023, 3004, 3005, 3006, 3010, 3008, 3007];
 
-    private sealed record Row(int LastRank, bool IsPlain, int Better, int Slips, int Rests);
+    private sealed record Row(int LastRank, int? Uncommon, int Better, int Slips, int Rests);
 
     public static NicknameWithTag NameOf(int resident)
         => new() { Nickname = s_beginnings[resident % s_beginnings.Length] + s_endings[resident / s_beginnings.Length] + MARK, Tag = $"{FIRST_TAG + resident}" };
@@ -67,8 +68,8 @@ internal sealed class Residents(Realm realm)
         if (isHarder)
             row = s_rows[Math.Min(Array.IndexOf(s_rows, row) + 1, s_rows.Length - 1)];
         List<CardDataId> cards = [.. ChooseDeck(resident / realm.Cards.PresetDecks.Count, preset).TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
-        if (row.IsPlain)
-            Simplify(cards, preset.God, c => c.Rarity > CardRarity.Common, 0);
+        if (row.Uncommon is { } kept)
+            Simplify(cards, preset.God, c => c.Rarity > CardRarity.Common, kept);
         else
             Adjust(cards, preset, Math.Min(row.Better, CountBetter(deck)));
         return Introduce(resident, preset.God, [.. cards.Select(realm.Cards.PrintingOf)], row.Slips, row.Rests);
