@@ -212,6 +212,41 @@ public sealed class ArchiveTests : IDisposable
             Assert.Contains($"{colour}Lid", File.ReadAllText(Path.Combine(m_folder.Output, "content.xsd")));
         }
         Assert.NotEqual(icons[0], icons[1]);
+        m_folder.Delete("icon.svg");
+        m_folder.Build();
+        Assert.False(File.Exists(Path.Combine(m_folder.Output, "icon.png")));
+    }
+
+    [Theory]
+    [InlineData("<svg")]
+    [InlineData("")]
+    [InlineData("<Recipe/>")]
+    public void An_icon_that_cannot_be_read_is_a_mistake(string icon)
+    {
+        m_folder.Build();
+        m_folder["icon.svg"] = icon;
+        m_folder["archives/kitchen/Stock.xml"] = """<Recipe minutes="61"/>""";
+        string log = m_folder.Build();
+        Assert.StartsWith("content/icon.svg", log);
+        Assert.EndsWith("1 mistake; nothing was built.", log);
+        Assert.Equal(60, Open("kitchen").Load<Recipe>("Stock")!.Minutes);
+    }
+
+    [Fact]
+    public void What_a_failed_build_has_written_does_not_outlast_the_next()
+    {
+        const string PICTURE = "<svg xmlns='http://www.w3.org/2000/svg' width='8' height='8'><rect width='8' height='8'/>";
+        m_folder["archives/yard/gate.svg"] = PICTURE + "</svg>";
+        m_folder.Build();
+        // Pictures are drawn when their archive's turn has come, which is the last here.
+        var restore = m_folder.Replace("archives/kitchen/Stock.xml", """<Recipe minutes="61"/>""") + m_folder.Replace("archives/yard/gate.svg", PICTURE + "<g></svg>");
+        m_folder["archives/shed/rake.txt"] = "new";
+        Assert.StartsWith("content/archives/yard/gate.svg(", m_folder.Build());
+        restore();
+        m_folder.Delete("archives/shed/rake.txt");
+        Assert.StartsWith("Built", m_folder.Build());
+        Assert.Equal(60, Open("kitchen").Load<Recipe>("Stock")!.Minutes);
+        Assert.False(File.Exists(Path.Combine(m_folder.Output, "streaming", "AssetBundles", "shed")));
     }
 
     [Fact]
@@ -225,7 +260,7 @@ public sealed class ArchiveTests : IDisposable
         Assert.False(File.Exists(Path.Combine(m_folder.Output, "streaming", "AssetBundles", "cards", "2")));
         Assert.Equal(61, Open("kitchen").Load<Recipe>("Stock")!.Minutes);
         m_folder["lessons/1.txt"] = "prisms";
-        Assert.Contains("the server has the newest rules, lessons and news", m_folder.Build());
+        Assert.Contains("all is up to date, and no archive had to be written", m_folder.Build());
         Assert.Equal("prisms", File.ReadAllText(Path.Combine(m_folder.Output, "server", "lessons", "1.txt")));
     }
 

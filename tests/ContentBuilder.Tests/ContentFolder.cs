@@ -24,6 +24,15 @@ internal sealed class ContentFolder(GraphicsMode mode = GraphicsMode.None) : IDi
 
     public void Delete(string file) => File.Delete(Path.Combine(m_root, "content", file));
 
+    /// <summary>Puts another text in a file's place; what is returned brings the old file back, with its date.</summary>
+    public Action Replace(string file, string text)
+    {
+        string path = Path.Combine(m_root, "content", file), aside = Path.Combine(m_root, Path.GetRandomFileName());
+        File.Move(path, aside);
+        this[file] = text;
+        return () => File.Move(aside, path, overwrite: true);
+    }
+
     /// <summary>Builds, and gives what the build wrote; sound content is then what the program reads.</summary>
     public string Build()
     {

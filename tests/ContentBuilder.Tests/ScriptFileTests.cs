@@ -77,6 +77,20 @@ public sealed class ScriptFileTests : IDisposable
         Assert.True(log.Contains($"content/{FILE}{expected}"), log);
     }
 
+    [Theory]
+    [InlineData("archives/audio/Fight.xml", "<Bank name='Fight'> <Event path='event:/fight/land' files='land.sound'/>")]
+    [InlineData("archives/audio/Fight.xml", "<Bnk name='Fight'> <Event path='event:/fight/land' files='land.sound'/> </Bank>")]
+    [InlineData("archives/fight/Cells.xml", "<BoardCellEffectDictionary>")]
+    [InlineData("builtin/i18n/SupportedLanguageList.xml", "<SupportedLanguageList>")]
+    public void A_file_that_cannot_be_read_is_one_mistake_whoever_needs_it(string file, string text)
+    {
+        m_folder[FILE] = "Move\n  sound land\n  cells Drop";
+        m_folder[file] = text;
+        string log = m_folder.Build();
+        Assert.StartsWith($"content/{file}(1,", log);
+        Assert.True(log.EndsWith("\n1 mistake; nothing was built.", StringComparison.Ordinal), log);
+    }
+
     private static List<BaseInstruction> StepsOf(ScriptSequence? script)
     {
         script!.LoadData();

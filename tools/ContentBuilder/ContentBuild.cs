@@ -39,6 +39,8 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             return true;
         }
 
+        // A build that fails or is ended may leave what no stamp stands for.
+        File.Delete(stampFile);
         Begins?.Invoke();
         AssetKinds.Register();
         var kept = new KeptFiles(Path.Combine(m_work, "kept"));
@@ -69,6 +71,10 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             {
                 written = Write(archives, kept);
             }
+            catch (ContentException e)
+            {
+                problems.Add(e.Problem);
+            }
             catch (AggregateException e) when (e.Flatten().InnerExceptions.All(i => i is ContentException))
             {
                 problems.AddRange(e.Flatten().InnerExceptions.Select(i => ((ContentException)i).Problem));
@@ -88,7 +94,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         File.WriteAllLines(doubtsFile, doubts.Select(KeyOf));
         File.WriteAllText(stampFile, stamp);
         double seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
-        log.WriteLine(written > 0 ? $"Built {written} of {archives.Count} archives in {seconds:0.0} s." : $"Built in {seconds:0.0} s: the server has the newest rules, lessons and news, which need no archive.");
+        log.WriteLine(written > 0 ? $"Built {written} of {archives.Count} archives in {seconds:0.0} s." : $"Built in {seconds:0.0} s: all is up to date, and no archive had to be written.");
         return true;
 
         void Report(ContentProblem problem)
@@ -162,32 +168,33 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         var rasteriser = new Rasteriser(pictures);
         var writer = new ArchiveWriter(rasteriser);
         var keys = archives.AsParallel().ToDictionary(static a => a.Name, ArchiveWriter.KeyOf);
-        int written = 0;
-        foreach (var archive in archives)
-        {
-            string key = keys[archive.Name], path = PathOf(archive.Name);
-            if (before.GetValueOrDefault(archive.Name) == key && File.Exists(path))
-            {
-                rasteriser.Keep(archive.Pictures);
-                continue;
-            }
-            writer.Write(archive, path);
-            written++;
-        }
+        ProgramIcon.Write(source, Path.Combine(output, "icon.png"), kept);
+        var changed = archives.Where(a => before.GetValueOrDefault(a.Name) != keys[a.Name] || !File.Exists(PathOf(a.Name))).ToList();
+        // Until the end nobody knows which form these have. Their names stay, so that they are removed when their folders go.
+        foreach (var archive in changed)
+            before[archive.Name] = "";
+        WriteKeys(before);
+        rasteriser.Keep(archives.Except(changed).SelectMany(static a => a.Pictures));
+        foreach (var archive in changed)
+            writer.Write(archive, PathOf(archive.Name));
         foreach (string gone in before.Keys.Except(keys.Keys))
             File.Delete(PathOf(gone));
         WriteManifests(archives);
         CopyStreaming();
-        ProgramIcon.Write(source, Path.Combine(output, "icon.png"), kept);
         new NewsWriter(source, output, kept).Write();
         ServerFiles.Copy(source, Path.Combine(output, "server"));
         SchemaWriter.Write(Path.Combine(output, "content.xsd"), archives, kept, Versions());
         rasteriser.Tidy();
         kept.Tidy();
-        File.WriteAllLines(keysFile, keys.Select(k => $"{k.Key}\t{k.Value}"));
-        return written;
-    }
+        WriteKeys(keys);
+        return changed.Count;
 
+        void WriteKeys(Dictionary<string, string> all)
+        {
+            File.WriteAllLines(keysFile + ".new", all.Select(static k => $"{k.Key}\t{k.Value}"));
+            File.Move(keysFile + ".new", keysFile, overwrite: true);
+        }
+    }
 
     private string PathOf(string archive) => archive is "looks" or "builtin"
         ? Path.Combine(output, archive)

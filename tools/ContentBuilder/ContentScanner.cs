@@ -117,7 +117,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         string languages = Path.Combine(root, "builtin/i18n/SupportedLanguageList.xml");
         var tables = new TextTables(report)
         {
-            Supported = File.Exists(languages) ? [.. MarkupFile.Parse(Shown(languages), File.ReadAllBytes(languages)).Root.Descendants("Item").Select(static i => (string?)i.Attribute("code")).OfType<string>()] : null,
+            Supported = File.Exists(languages) ? Peek(Shown(languages), File.ReadAllBytes(languages))?.Descendants("Item").Select(static i => (string?)i.Attribute("code")).OfType<string>().ToList() : null,
         };
         if (!Directory.Exists(folder))
             return tables;
@@ -125,6 +125,19 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
             tables.Read(new(file, Shown(file), Path.GetRelativePath(folder, file).Replace('\\', '/')));
         lessons?.Read(tables);
         return tables;
+    }
+
+    /// <summary>The root of an archive's file; null when it can't be read, which <see cref="FindAssets"/> tells.</summary>
+    private static XElement? Peek(string shown, byte[] file)
+    {
+        try
+        {
+            return MarkupFile.Parse(shown, file).Root;
+        }
+        catch (ContentException)
+        {
+            return null;
+        }
     }
 
     /// <summary>The tables of texts become a list in each language's archive, and one in what is built in.</summary>
@@ -239,6 +252,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
     private void FindAssets(ArchivePlan archive)
     {
         var markup = new List<(SourceFile Source, MarkupFile File)>();
+        var unread = new List<SourceFile>();
         foreach (var source in archive.Files.Where(f => f.Extension == ".xml"))
         {
             try
@@ -248,6 +262,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
             catch (ContentException e)
             {
                 report(e.Problem);
+                unread.Add(source);
             }
         }
         var misfits = archive.Files.Where(f => f.Extension == ".svg" && !m_sizes.Check(f)).Select(static f => f.PathWithoutExtension).ToHashSet();
@@ -278,14 +293,15 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
                     AddPicture(archive, source.PathWithoutExtension, source, archive.Name.StartsWith(CARDS, StringComparison.Ordinal) ? CardWindow.Cut(source.Bytes) : source.Bytes, source.Extension == ".svg", rules);
             }
             else if (source.Extension == ScriptFile.EXTENSION)
-                AddScripts(archive, source, markup);
+                AddScripts(archive, source, markup, unread);
             else if (source.Extension == ".glsl")
                 archive.Add(new(archive, new(source.PathWithoutExtension, "Shader", source.Path, "", []), source));
             else
                 archive.Add(new(archive, new(source.Path, "Raw", source.Path, "", []), source));
         }
         var named = markup.Where(m => m.File.Root.Name == "Bank").SelectMany(m => SoundsOf(m.File).Select(s => Join(m.Source.Folder, s.Name))).ToHashSet();
-        foreach (var sound in archive.Files.Where(f => s_sounds.Contains(f.Extension) && !named.Contains(f.Path)))
+        // A file that can't be read may be the bank that names them.
+        foreach (var sound in archive.Files.Where(f => s_sounds.Contains(f.Extension) && !named.Contains(f.Path) && !unread.Exists(u => f.Path.StartsWith(Join(u.Folder, ""), StringComparison.Ordinal))))
             report(new(sound.Shown, 1, 1, "No event of a bank beside it names this sound, so nobody hears it"));
         // What is dealt out shares one file of settings, so that some archives have nothing of a name.
         foreach (var (_, rule) in m_spread.ContainsKey(archive.Name.Split('/')[0]) ? [] : rules.Where(r => !r.Rule.IsUsed))
@@ -309,13 +325,14 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
             report(ContentProblem.At(file.Root, $"There is no kind of asset and no class of data assets {kind}"));
     }
 
-    private void AddScripts(ArchivePlan archive, SourceFile source, List<(SourceFile Source, MarkupFile File)> markup)
+    private void AddScripts(ArchivePlan archive, SourceFile source, List<(SourceFile Source, MarkupFile File)> markup, List<SourceFile> unread)
     {
-        var sounds = m_archives.Values.SelectMany(a => a.Files).Where(f => f.Extension == ".xml" && f.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0)
-            .SelectMany(f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Elements("Event")).Select(e => e.Attribute("path")?.Value).OfType<string>();
-        var waves = markup.Where(m => m.File.Root.Name == nameof(BoardCellEffectDictionary)).SelectMany(m => m.File.Root.Descendants("Item"))
+        var banks = m_archives.Values.SelectMany(a => a.Files).Where(f => f.Extension == ".xml" && (f.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0 || f.Bytes.AsSpan().IndexOf("</Bank>"u8) >= 0))
+            .Select(f => Peek(f.Shown, f.Bytes)).ToList();
+        var sounds = banks.Contains(null) ? null : banks.Elements("Event").Select(e => e.Attribute("path")?.Value).OfType<string>();
+        var waves = unread.Count > 0 ? null : markup.Where(m => m.File.Root.Name == nameof(BoardCellEffectDictionary)).SelectMany(m => m.File.Root.Descendants("Item"))
             .Select(i => i.Attribute("key")?.Value).OfType<string>();
-        foreach (var (name, file) in new ScriptFile(source, sounds.ToHashSet(), waves.ToHashSet(), report).Read())
+        foreach (var (name, file) in new ScriptFile(source, sounds?.ToHashSet(), waves?.ToHashSet(), report).Read())
         {
             string path = Join(source.Folder, name);
             archive.Add(new(archive, new(path, file.Root.Name.LocalName, path + ".xml", "", []), source) { Made = Encoding.UTF8.GetBytes(file.Root.ToString()), Markup = file });

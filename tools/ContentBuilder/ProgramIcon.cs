@@ -1,3 +1,4 @@
+using System.Xml;
 using SkiaSharp;
 using Svg.Skia;
 
@@ -6,7 +7,7 @@ namespace Engine.ContentBuilder;
 /// <summary>The picture of the program itself, for its window and its file.</summary>
 public static class ProgramIcon
 {
-    private const string FILE = "icon.svg";
+    private const string FILE = "icon.svg", SHOWN = "content/" + FILE;
 
     /// <summary>That of the window. It is seldom changed, and to draw anything at all takes its time.</summary>
     internal static void Write(string source, string path, KeptFiles kept)
@@ -15,6 +16,8 @@ public static class ProgramIcon
         string file = Path.Combine(source, FILE);
         if (File.Exists(file))
             File.Copy(kept.Find(KeptFiles.Key(Recipes.Version("ProgramIcon.cs"), File.ReadAllText(file)), () => Draw(source, SIZE))!, path, overwrite: true);
+        else
+            File.Delete(path);
     }
 
     /// <summary>Null when the content has none.</summary>
@@ -26,8 +29,7 @@ public static class ProgramIcon
         if (!File.Exists(file))
             return null;
         using var svg = new SKSvg();
-        if (svg.Load(file) is not { } picture)
-            throw new ContentException(new(file, 1, 1, "The picture is empty or can't be read"));
+        var picture = Read(svg, file);
         using var bitmap = new SKBitmap(new SKImageInfo(size, size, SKColorType.Rgba8888, SKAlphaType.Premul));
         using (var canvas = new SKCanvas(bitmap))
         {
@@ -36,5 +38,20 @@ public static class ProgramIcon
             canvas.DrawPicture(picture);
         }
         return bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
+    }
+
+    private static SKPicture Read(SKSvg svg, string file)
+    {
+        const string UNREAD = "The picture is empty or can't be read";
+        SKPicture? picture;
+        try
+        {
+            picture = svg.Load(file);
+        }
+        catch (Exception e) when (e is not OutOfMemoryException) // XML that is no drawing trips the reader in many ways
+        {
+            throw new ContentException(e is XmlException x ? ContentProblem.At(SHOWN, x) : new(SHOWN, 1, 1, UNREAD));
+        }
+        return picture is { CullRect.IsEmpty: false } ? picture : throw new ContentException(new(SHOWN, 1, 1, UNREAD));
     }
 }

@@ -12,7 +12,8 @@ namespace Engine.ContentBuilder;
 /// further members as name=value. Steps that belong to another one are indented below it; where it has several lists of them, their
 /// name and a colon stand above.
 /// </summary>
-internal sealed partial class ScriptFile(SourceFile source, ISet<string> sounds, ISet<string> waves, Action<ContentProblem> report)
+/// <param name="sounds">Null when not all are known, since a file can't be read; the same goes for the waves.</param>
+internal sealed partial class ScriptFile(SourceFile source, ISet<string>? sounds, ISet<string>? waves, Action<ContentProblem> report)
 {
     public const string EXTENSION = ".scripts";
 
@@ -223,10 +224,10 @@ internal sealed partial class ScriptFile(SourceFile source, ISet<string> sounds,
         if (name == "assetId")
         {
             value = value.Contains(':') ? value : "event:/fight/" + value;
-            foreach (string unknown in SoundCheck.Expand(value).Except(sounds).Take(1))
+            if (sounds != null && SoundCheck.Expand(value).Except(sounds).FirstOrDefault() is { } unknown)
                 Report(column, MarkupReader.Unknown($"There is no sound {unknown}", unknown, sounds));
         }
-        if (name == "effectName" && !waves.Contains(value))
+        if (name == "effectName" && waves != null && !waves.Contains(value))
             Report(column, MarkupReader.Unknown($"The board knows no movement {value}", value, waves));
         step.Add(From(column, new XAttribute(name, value)));
     }
