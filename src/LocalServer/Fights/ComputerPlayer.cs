@@ -85,6 +85,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             good = sane;
         else if (falling.Count > 0 && FindRescue(foresight, sane.FindAll(i => i.Aim.Cell is not { } cell || falling.Contains(cell.Y)), kept, trodden) is { } rescue)
             return rescue;
+        else if (FindLastStand(sane.FindAll(i => i.Saved >= most && falling.Contains(i.Aim.Cell?.Y ?? -1))) is { } stand)
+            return stand;
         good.RemoveAll(i => i.Saved < most);
         while (good.Count > 0)
         {
@@ -102,9 +104,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         // Unless it wins at once, it looks like one to kill one's own. For the last relic it may be, but not on own areas in this very turn.
         bool IsBlunder() => foresight.HasOneLeft && CountSaved() > safe ? foresight.Trodden > trodden : foresight.Doomed > doomed || foresight.Sacrificed > 0;
 
-        // Who comes behind a rival's back, only to be struck down, neither guards anything nor takes anybody along.
-        bool IsWaste(Idea idea) => foresight.IsThrownAway && foresight.Rivals >= rivals && CountSaved() <= safe
-            && fight.SummonsOf(player.Opponent).Any(s => s.Cell.Y == idea.Aim.Cell!.Value.Y && player.StepsTo(s.Cell.X) < player.StepsTo(idea.Aim.Cell.Value.X));
+        // Who comes behind a rival's back, only to be struck down or to stay there for good, neither guards anything nor takes anybody along.
+        bool IsWaste(Idea idea) => (foresight.IsThrownAway || IsRooted(idea.Card)) && foresight.Rivals >= rivals && CountSaved() <= safe && HasRivalBehind(idea.Aim.Cell!.Value);
 
         // Speed for who never walks, unless the rest of the card saves a relic.
         bool IsInVain(Idea idea) => idea.Aim.Piece is Summon { Walks: false } s && s.Owner == player && CountSaved() <= safe
@@ -124,6 +125,17 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             return idea;
         return sane.Where(i => i.Card == idea.Card && i.Guard > idea.Guard && i.Saved >= idea.Saved && i.Score >= idea.Score - GUARDING).OrderByDescending(static i => i.Score).FirstOrDefault(idea);
     }
+
+    /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>
+    private Idea? FindLastStand(List<Idea> ideas)
+    {
+        ideas.RemoveAll(i => i.Card.Data is not SummonCardData || i.NeedsReserve || !IsBeforeRelic(i.Aim.Cell!.Value));
+        return ideas.Count > 0 ? ideas.MaxBy(static i => i.Score) : null;
+
+        bool IsBeforeRelic(Cell cell) => !HasRivalBehind(cell) && fight.SummonsOf(player.Opponent).Any(s => s.Cell.Y == cell.Y);
+    }
+
+    private bool HasRivalBehind(Cell cell) => fight.SummonsOf(player.Opponent).Any(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
     /// <summary>The first of two plays that only together keep a true relic.</summary>
     private static Idea? FindRescue(ComputerForesight foresight, List<Idea> ideas, int kept, int trodden)
@@ -212,9 +224,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             spots.Clear();
         return spots;
 
-        static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
-
         bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone
             && fight.RelicsOf(player.Opponent)[cell.Y] is { IsGone: true } or { IsRevealed: true, IsTrue: false };
     }
+
+    private static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
 }

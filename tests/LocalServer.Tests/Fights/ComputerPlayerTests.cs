@@ -118,6 +118,28 @@ public class ComputerPlayerTests
         Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>The giant will strike him down and break it all the same.</summary>
+    [Fact]
+    public void No_true_relic_is_given_up_without_a_fight()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(GIANT, Rival, 2, 0).IsSick = false;
+        Hold(RUNNER);
+        Assert.Equal(new Cell(1, 0), Play()!.Value.Aim.Cell);
+    }
+
+    [Fact]
+    public void Nobody_takes_root_behind_a_rival()
+    {
+        BareRelic(life: 9);
+        Me.SpawnColumns = 2;
+        Bring(STURDY, Rival, 1, 0);
+        Hold(TREE);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
     /// <summary>One alone would only scratch the runner, whose way to a true relic is free.</summary>
     [Theory]
     [InlineData(1, 1)]
