@@ -106,6 +106,7 @@ public sealed class OutcomeTests : IDisposable
     [Theory]
     // rank, points above its beginning, won, true, false and own relics: the next rank and its points
     [InlineData(1, 0, true, 0, 0, 0, "2 10")] // a first win is enough, with 10 for a new best rank
+    [InlineData(1, 0, true, 2, 3, 0, "3 2")] // these 10 may bring the next one
     [InlineData(1, 19, true, 3, 2, 0, "3 19")] // two ranks at most for a newcomer
     [InlineData(4, 19, true, 2, 3, 0, "6 21")]
     [InlineData(5, 19, true, 5, 5, 0, "6 49")] // then one
@@ -174,6 +175,20 @@ public sealed class OutcomeTests : IDisposable
         Assert.Equal(4, account.OfType<PlayerAccountLoadedEvent>().Single().WheelTokens);
         Assert.Contains(BIG_LIGHT, account.OfType<ListCollectionCardsEvent>().Last().CardsWithQty1);
         Assert.Equal([7u], account.OfType<OfferingsOwnedEvent>().Single().Unrevealed);
+    }
+
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(RankService.ALL_MODES, true)]
+    public async Task No_quest_leads_to_a_locked_door(int rank, bool isGiven)
+    {
+        const uint DRAFT = 5;
+        AddQuest(DRAFT, QuestType.Once, new DraftMatchEndTrigger(), new ZubelRewardItemData { MinQuantity = 1, MaxQuantity = 1 });
+        await SignIn();
+        await Finish(Won());
+        await Finish(Won(), () => m_server.Game.Handlers.Commands["player/seasonRank"](m_server.Realm.Online.Single(), [$"{rank}"]));
+        m_client.Send(new ClaimRewardForQuestCmd { QuestsUuid = { 11 } }, PLAYERS);
+        Assert.Equal(isGiven, m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Any(static q => q.QuestId == DRAFT));
     }
 
     [Fact]

@@ -83,6 +83,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
 
+    /// <summary>How strong the rivals in the row of that one are, before any idea.</summary>
+    public int Threat => StrengthIn(m_truths[0].Cell.Y, fight, player.Opponent);
+
     /// <summary>The rows whose own true relics fall until the next turn.</summary>
     public List<int> Falling { get; private set; } = [];
 

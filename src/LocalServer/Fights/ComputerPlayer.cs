@@ -96,7 +96,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept && i.Guard >= best.Guard && (best.IsInTheWay || !i.IsInTheWay)));
             // A full hand tempts to throw cards away, and so does a slip.
             if (most > safe || chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + (chosen == best ? GAIN : EFFECT))
-                return foresight.HasOneLeft ? FindGuard(chosen, sane) : chosen;
+                return foresight.HasOneLeft ? FindGuard(chosen, sane, foresight.Threat) : Divert(chosen, sane, i => IsGap(i.Aim.Cell!.Value));
             good.Remove(chosen);
         }
         return FindBlow(foresight, sane.FindAll(i => i.Saved >= most), idle);
@@ -115,16 +115,26 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         int CountSaved() => (foresight.HasOneLeft ? Math.Min(foresight.Kept, 1) : foresight.Kept) + (!isDefeated || foresight.IsHeld ? 1 : 0);
     }
 
-    /// <summary>A strong one guards the last true relic, as long as nobody else does and it wouldn't guard or strike another one.</summary>
-    private Idea FindGuard(Idea idea, List<Idea> sane)
+    /// <summary>A strong one guards the last true relic as long as nobody else does, and anybody while rivals come for it.</summary>
+    private Idea FindGuard(Idea idea, List<Idea> sane, int threat)
     {
-        if (idea.Guard >= STRONG || idea.Card.Data is not SummonCardData data || (idea.Card.Values?.Attack ?? data.Attack) + (idea.Card.Values?.Life ?? data.Life) < STRONG)
-            return idea;
-        int row = idea.Aim.Cell!.Value.Y;
-        if (fight.RelicsOf(player)[row] is { IsTrue: true, IsGone: false } || fight.RelicsOf(player.Opponent)[row] is { IsTrue: true, IsRevealed: true, IsGone: false })
-            return idea;
-        return sane.Where(i => i.Card == idea.Card && i.Guard > idea.Guard && i.Saved >= idea.Saved && i.Score >= idea.Score - GUARDING).OrderByDescending(static i => i.Score).FirstOrDefault(idea);
+        bool isStrong = idea.Card.Data is SummonCardData data && (idea.Card.Values?.Attack ?? data.Attack) + (idea.Card.Values?.Life ?? data.Life) >= STRONG;
+        return idea.Guard < STRONG + threat && (isStrong || threat > 0) ? Divert(idea, sane, i => i.Guard > idea.Guard) : idea;
     }
+
+    /// <summary>The same creature in a place where it is needed more, unless it would guard or strike a true relic already.</summary>
+    private Idea Divert(Idea idea, List<Idea> sane, Predicate<Idea> isNeeded)
+    {
+        if (idea is not { Card.Data: SummonCardData, Aim.Cell.Y: var row } || IsTrue(row) || fight.RelicsOf(player.Opponent)[row] is { IsTrue: true, IsRevealed: true, IsGone: false })
+            return idea;
+        return sane.Where(i => i.Card == idea.Card && isNeeded(i) && i.Saved >= idea.Saved && i.Score >= idea.Score - GUARDING).OrderByDescending(static i => i.Score).FirstOrDefault(idea);
+    }
+
+    private bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsTrue: true, IsGone: false };
+
+    /// <summary>Whether a creature there would be the only one between a true relic and a rival who has come near.</summary>
+    private bool IsGap(Cell cell) => IsTrue(cell.Y) && !HasRivalBehind(cell)
+        && fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y).MinBy(s => player.StepsTo(s.Cell.X)) is { Strikes: true } nearest && nearest.Owner != player && player.IsInHalf(nearest.Cell);
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>
     private Idea? FindLastStand(List<Idea> ideas)
@@ -219,10 +229,17 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             spots.RemoveAll(s => s.Piece?.Side == player);
         if (card.Data is SummonCardData or AoeCardData && first == null)
             spots.RemoveAll(IsForsaken);
-        if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && fight.RelicsOf(player)[last.Y] is not { IsTrue: true, IsGone: false }
-            && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
+        // Who has come as far as a relic isn't called back.
+        if (card.Rules.Any(static r => r.Do == RuleEffect.Recall && r.On.Count == 0))
+            spots.RemoveAll(s => s.Piece is Summon { Strikes: true } own && own.Owner == player && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
+        if (card.Data is AoeCardData area)
+            spots.RemoveAll(s => IsMislaid(area.AoeType, s.Cell!.Value.Y));
+        if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
             spots.Clear();
         return spots;
+
+        // Loot is for whoever comes first, and a trap for somebody who has a reason to come.
+        bool IsMislaid(AoeType kind, int row) => fight.SummonsOf(player.Opponent).Any(s => s.Cell.Y == row) ? kind == AoeType.Loot : kind == AoeType.Trap && fight.RelicsOf(player)[row].IsGone;
 
         bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone
             && fight.RelicsOf(player.Opponent)[cell.Y] is { IsGone: true } or { IsRevealed: true, IsTrue: false };

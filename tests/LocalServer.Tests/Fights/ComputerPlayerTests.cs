@@ -9,7 +9,7 @@ public class ComputerPlayerTests
     private const int FIGHTS = 40;
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
-        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120;
+        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122;
 
     private readonly Fight m_fight;
 
@@ -35,6 +35,8 @@ public class ComputerPlayerTests
         box.Add(new SpellCardData { Id = RAGE, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1}]");
         box.Add(new SpellCardData { Id = KEY, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Movement', 'Value': 3}, {'Do': 'Attack', 'Value': 2}]");
         box.Add(new AoeCardData { Id = THORNS, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
+        box.Add(new AoeCardData { Id = TREASURE, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Loot, AutoRemoval = true }, "[{'When': 'Entered', 'On': ['PlayerFilterData'], 'Do': 'Reserve', 'Value': 2}]");
+        box.Add(new SpellCardData { Id = HOLE, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Recall'}, {'On': ['PlayerFilterData'], 'Do': 'Reserve', 'Value': 9}]");
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
@@ -100,7 +102,10 @@ public class ComputerPlayerTests
     {
         Me.SpawnColumns = 2;
         for (int row = 0; row < 3; row++)
+        {
+            m_fight.RelicsOf(Me)[row].Type = OvrinType.Ivory;
             Bring(STURDY, Me, 1, row).IsSick = row == 2;
+        }
         Hold(GIANT);
         Me.ActionPoints = 10;
         for (ulong seed = 1; seed <= 10; seed++)
@@ -127,6 +132,52 @@ public class ComputerPlayerTests
         Bring(GIANT, Rival, 2, 0).IsSick = false;
         Hold(RUNNER);
         Assert.Equal(new Cell(1, 0), Play()!.Value.Aim.Cell);
+    }
+
+    /// <summary>The tree would do, if the rival had no cards.</summary>
+    [Fact]
+    public void Last_relic_gets_a_second_guard_while_rivals_come_for_it()
+    {
+        BareRelic(life: 5);
+        Bring(TREE, Me, 2, 0);
+        Bring(STURDY, Rival, 3, 0);
+        Bring(RUNNER, Rival, 4, 0);
+        Bring(WEAK, Rival, 2, 1);
+        Hold(RUNNER);
+        Assert.Equal(0, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Not even where the own runner would get there first, if nothing came between.</summary>
+    [Fact]
+    public void No_treasure_is_laid_in_a_rivals_row()
+    {
+        Bring(RUNNER, Me, 1, 1).IsSick = false;
+        Bring(RUNNER, Rival, 8, 1);
+        Hold(TREASURE);
+        Assert.NotEqual(1, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The weak one would be easier to beat, and the true relic would outlast the next walk.</summary>
+    [Fact]
+    public void A_true_relic_is_guarded_before_a_false_one()
+    {
+        BareRelic(life: 20);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        Bring(STURDY, Rival, 3, 0);
+        Bring(WEAK, Rival, 2, 1);
+        Hold(RUNNER);
+        for (ulong seed = 1; seed <= 10; seed++)
+            Assert.NotEqual(1, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)!.Value.Aim.Cell!.Value.Y);
+    }
+
+    [Theory]
+    [InlineData(2, true)]
+    [InlineData(8, false)]
+    public void Who_stands_before_a_relic_is_not_called_back(int column, bool isCalled)
+    {
+        Bring(WEAK, Me, column, 1);
+        Hold(HOLE);
+        Assert.Equal(isCalled, Play() != null);
     }
 
     [Fact]
