@@ -31,8 +31,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // Who holds up his own creature looks clumsy, even where it costs little.
     private const double CLUMSY = 4;
 
-    // Who always slips takes a play that is at least this part as good as the best; who slips seldom also slips less.
+    // Who nearly always slips takes a play that is at least this part as good as the best; who slips seldom also slips less. Who always does takes any.
     private const double SENSIBLE = 0.2;
+    private const int ALWAYS = 100;
 
     // Attack and life of a strong guard of the last true relic, and what may be lost by placing one.
     private const int STRONG = 8;
@@ -70,13 +71,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             double gain = foresight.Of(idea) - idle;
             if ((IsBlunder() || IsWaste(idea) || IsInVain(idea)) && (isWon || !foresight.IsWon))
                 continue;
-            var judged = idea with
-            {
-                Score = gain - PRICE * fight.Costs.Of(idea.Card) - (foresight.IsInTheWay ? CLUMSY : 0),
-                Kept = foresight.Kept, Guard = foresight.Guard, Saved = CountSaved(), IsInTheWay = foresight.IsInTheWay,
-            };
+            gain -= foresight.IsInTheWay ? CLUMSY : 0;
+            var judged = idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept, Guard = foresight.Guard, Saved = CountSaved(), IsInTheWay = foresight.IsInTheWay };
             sane.Add(judged);
-            if (gain > least)
+            if (gain > least && !IsScratch(idea))
                 good.Add(judged);
         }
         // The own true relics come first, however good anything else looks. Who wins at once keeps them, too.
@@ -91,7 +89,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         while (good.Count > 0)
         {
             var best = good.MaxBy(i => i.Score);
-            double enough = slips > 0 && best.Score > 0 ? best.Score * (1 - (1 - SENSIBLE) * (200 + slips) / 300) : best.Score;
+            double enough = slips == ALWAYS ? double.MinValue : slips > 0 && best.Score > 0 ? best.Score * (1 - (1 - SENSIBLE) * (200 + slips) / 300) : best.Score;
             // Nobody overlooks that a true relic is about to fall, nor that the last one stands open.
             var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept && i.Guard >= best.Guard && (best.IsInTheWay || !i.IsInTheWay)));
             // A full hand tempts to throw cards away, and so does a slip.
@@ -107,9 +105,13 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         // Who comes behind a rival's back, only to be struck down or to stay there for good, neither guards anything nor takes anybody along.
         bool IsWaste(Idea idea) => (foresight.IsThrownAway || IsRooted(idea.Card)) && foresight.Rivals >= rivals && CountSaved() <= safe && HasRivalBehind(idea.Aim.Cell!.Value);
 
-        // Speed for who never walks, unless the rest of the card saves a relic.
-        bool IsInVain(Idea idea) => idea.Aim.Piece is Summon { Walks: false } s && s.Owner == player && CountSaved() <= safe
-            && idea.Card.Rules.Any(static r => r.Do == RuleEffect.Movement && r.On.Count == 0);
+        // For who never walks: speed, and strength that fells nobody more. Unless the card saves a relic.
+        bool IsInVain(Idea idea) => (idea.SecondAim ?? idea.Aim).Piece is Summon { Walks: false } s && s.Owner == player && CountSaved() <= safe
+            && (Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && foresight.Rivals >= rivals));
+
+        // A blow at who harms nobody, and lives on.
+        bool IsScratch(Idea idea) => idea is { Card.Data: SpellCardData, Aim.Piece: Summon { Strikes: false } s } && s.Owner != player && foresight.Rivals >= rivals
+            && idea.Card.Data.Effects.Any(static e => e is DamageData);
 
         // The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.
         int CountSaved() => (foresight.HasOneLeft ? Math.Min(foresight.Kept, 1) : foresight.Kept) + (!isDefeated || foresight.IsHeld ? 1 : 0);
@@ -127,7 +129,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     {
         if (idea is not { Card.Data: SummonCardData, Aim.Cell.Y: var row } || IsTrue(row) || fight.RelicsOf(player.Opponent)[row] is { IsTrue: true, IsRevealed: true, IsGone: false })
             return idea;
-        return sane.Where(i => i.Card == idea.Card && isNeeded(i) && i.Saved >= idea.Saved && i.Score >= idea.Score - GUARDING).OrderByDescending(static i => i.Score).FirstOrDefault(idea);
+        return sane.Where(i => i.Card == idea.Card && !i.IsInTheWay && isNeeded(i) && i.Saved >= idea.Saved && i.Score >= idea.Score - GUARDING).OrderByDescending(static i => i.Score).FirstOrDefault(idea);
     }
 
     private bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsTrue: true, IsGone: false };
@@ -223,14 +225,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first)
     {
         var spots = fight.Aiming.SpotsFor(card, player, wanted, first).ToList();
-        if (card.Rules.Any(r => r.Do == RuleEffect.Attack && r.On.Count == 0) && spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player))
+        if (Does(card, RuleEffect.Attack) && spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player))
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
         if (wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData))
             spots.RemoveAll(s => s.Piece?.Side == player);
         if (card.Data is SummonCardData or AoeCardData && first == null)
             spots.RemoveAll(IsForsaken);
         // Who has come as far as a relic isn't called back.
-        if (card.Rules.Any(static r => r.Do == RuleEffect.Recall && r.On.Count == 0))
+        if (Does(card, RuleEffect.Recall))
             spots.RemoveAll(s => s.Piece is Summon { Strikes: true } own && own.Owner == player && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
         if (card.Data is AoeCardData area)
             spots.RemoveAll(s => IsMislaid(area.AoeType, s.Cell!.Value.Y));
@@ -244,6 +246,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone
             && fight.RelicsOf(player.Opponent)[cell.Y] is { IsGone: true } or { IsRevealed: true, IsTrue: false };
     }
+
+    /// <summary>To its target.</summary>
+    private static bool Does(FightCard card, RuleEffect effect) => card.Rules.Any(r => r.Do == effect && r.On.Count == 0);
 
     private static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
 }

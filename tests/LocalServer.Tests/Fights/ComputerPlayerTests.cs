@@ -180,6 +180,32 @@ public class ComputerPlayerTests
         Assert.Equal(isCalled, Play() != null);
     }
 
+    /// <summary>Not even of a hand so full that a card seems to cost nothing.</summary>
+    [Theory]
+    [InlineData(PIE, false)]
+    [InlineData(CAKE, true)]
+    public void A_wall_is_only_struck_down(uint spell, bool isCast)
+    {
+        Bring(WALL, Rival, 5, 1);
+        for (int i = 0; i < 10; i++)
+            Hold(spell);
+        Me.ActionPoints = 2;
+        Assert.Equal(isCast, Play() != null);
+    }
+
+    [Fact]
+    public void A_tree_that_fells_its_rival_anyway_needs_no_strength()
+    {
+        BareRelic(life: 5);
+        var tree = Bring(TREE, Me, 1, 0);
+        Bring(RUNNER, Rival, 4, 0);
+        Bring(WEAK, Me, 2, 2);
+        Hold(RAGE);
+        Me.ActionPoints = 10;
+        for (ulong seed = 1; seed <= 10; seed++)
+            Assert.NotEqual(tree, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)?.Aim.Piece);
+    }
+
     [Fact]
     public void Nobody_takes_root_behind_a_rival()
     {
