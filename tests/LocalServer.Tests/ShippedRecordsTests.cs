@@ -91,10 +91,10 @@ public sealed class ShippedRecordsTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, true, 100, 14)]
+    [InlineData(1, true, 100, 10)]
     [InlineData(5, true, 76, 0)]
     [InlineData(9, false, 70, 0)]
-    [InlineData(12, false, 66, 0)]
+    [InlineData(12, false, 68, 0)]
     [InlineData(30, false, 0, 0)]
     public async Task Rivals_grow_with_the_rank(int rank, bool isPlain, int slips, int rests)
     {

@@ -31,9 +31,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // Who holds up his own creature looks clumsy, even where it costs little.
     private const double CLUMSY = 4;
 
-    // Who nearly always slips takes a play that is at least this part as good as the best; who slips seldom also slips less. Who always does takes any.
+    // Who always slips takes a play that is at least this part as good as the best; who slips seldom also slips less.
     private const double SENSIBLE = 0.2;
-    private const int ALWAYS = 100;
+
+    // So often in 100 he takes any play that does no harm.
+    private const int ALWAYS = 100, WILD = 18;
 
     // Attack and life of a strong guard of the last true relic, and what may be lost by placing one.
     private const int STRONG = 8;
@@ -86,10 +88,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         else if (FindLastStand(sane.FindAll(i => i.Saved >= most && falling.Contains(i.Aim.Cell?.Y ?? -1))) is { } stand)
             return stand;
         good.RemoveAll(i => i.Saved < most);
+        bool isWild = slips == ALWAYS && throws.Below(ALWAYS) < WILD;
         while (good.Count > 0)
         {
             var best = good.MaxBy(i => i.Score);
-            double enough = slips == ALWAYS ? double.MinValue : slips > 0 && best.Score > 0 ? best.Score * (1 - (1 - SENSIBLE) * (200 + slips) / 300) : best.Score;
+            double enough = isWild ? double.MinValue : slips > 0 && best.Score > 0 ? best.Score * (1 - (1 - SENSIBLE) * (200 + slips) / 300) : best.Score;
             // Nobody overlooks that a true relic is about to fall, nor that the last one stands open.
             var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept && i.Guard >= best.Guard && (best.IsInTheWay || !i.IsInTheWay)));
             // A full hand tempts to throw cards away, and so does a slip.

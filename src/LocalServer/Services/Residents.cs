@@ -30,8 +30,8 @@ internal sealed class Residents(Realm realm)
     // how many better ones a whole deck gets; slips and rests.
     private static readonly Row[] s_rows =
     [
-        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 14), new(6, 1, 0, 76, 0), new(10, 8, 0, 70, 0), new(15, null, 1, 66, 0),
-        new(20, null, 4, 56, 0), new(25, null, 6, 24, 0), new(30, null, 8, 0, 0),
+        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 10), new(6, 1, 0, 76, 0), new(10, 6, 0, 70, 0), new(15, null, 1, 68, 0),
+        new(20, null, 3, 60, 0), new(25, null, 6, 24, 0), new(30, null, 8, 0, 0),
     ];
 
     // What a deck holds in place of cards that are too good, after the common ones of its god.
@@ -67,7 +67,9 @@ internal sealed class Residents(Realm realm)
         var row = ChooseRow(account, type, realm.Accounts.Find(account).SeasonRank.Level);
         if (isHarder)
             row = s_rows[Math.Min(Array.IndexOf(s_rows, row) + 1, s_rows.Length - 1)];
-        List<CardDataId> cards = [.. ChooseDeck(resident / realm.Cards.PresetDecks.Count, preset).TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
+        // With many better cards in it, a god's first deck is his strongest.
+        var chosen = row == s_rows[^1] ? preset : ChooseDeck(resident / realm.Cards.PresetDecks.Count, preset);
+        List<CardDataId> cards = [.. chosen.TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
         if (row.Uncommon is { } kept)
             Simplify(cards, preset.God, c => c.Rarity > CardRarity.Common, kept);
         else
