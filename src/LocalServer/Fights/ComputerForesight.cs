@@ -51,7 +51,11 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // When all cards cost a point more.
     private const double DEARER = 3;
 
-    private const double RESERVE = 1.2, TRAP = 1, TRAP_COST = 0.6, AREA = 0.5;
+    // Of a large reserve most lapses in the turn in which it is used.
+    private const double RESERVE = 1.2, HOARD = 0.3;
+    private const int USEFUL_RESERVE = 5;
+
+    private const double TRAP = 1, TRAP_COST = 0.6, AREA = 0.5;
 
     // A child laughs at who kills his own, even if it is worth it.
     private const double OWN_KILL = 10, OWN_AREA_WOUND = 1.5;
@@ -220,7 +224,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     private double OfSide(Fight imagined, FightPlayer side, double truth)
     {
-        double sum = OfRelics(imagined, side, truth) + OfHand(side) + RESERVE * side.Reserve;
+        double sum = OfRelics(imagined, side, truth) + OfHand(side) + HOARD * side.Reserve + (RESERVE - HOARD) * Math.Min(side.Reserve, USEFUL_RESERVE);
         Span<int> inRows = stackalloc int[imagined.Options.Rows];
         for (int i = 0; i < imagined.Objects.Count; i++)
         {

@@ -35,7 +35,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const double SENSIBLE = 0.2;
 
     // So often in 100 he takes any play that does no harm.
-    private const int ALWAYS = 100, WILD = 18;
+    private const int ALWAYS = 100, WILD = 12;
 
     // Attack and life of a strong guard of the last true relic, and what may be lost by placing one.
     private const int STRONG = 8;
@@ -147,8 +147,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         ideas.RemoveAll(i => i.Card.Data is not SummonCardData || i.NeedsReserve || !IsBeforeRelic(i.Aim.Cell!.Value));
         return ideas.Count > 0 ? ideas.MaxBy(static i => i.Score) : null;
 
-        bool IsBeforeRelic(Cell cell) => !HasRivalBehind(cell) && fight.SummonsOf(player.Opponent).Any(s => s.Cell.Y == cell.Y);
+        bool IsBeforeRelic(Cell cell) => !HasRivalBehind(cell) && HasRivalIn(cell.Y);
     }
+
+    private bool HasRivalIn(int row) => fight.SummonsOf(player.Opponent).Any(s => s.Cell.Y == row);
 
     private bool HasRivalBehind(Cell cell) => fight.SummonsOf(player.Opponent).Any(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
@@ -234,17 +236,20 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             spots.RemoveAll(s => s.Piece?.Side == player);
         if (card.Data is SummonCardData or AoeCardData && first == null)
             spots.RemoveAll(IsForsaken);
-        // Who has come as far as a relic isn't called back.
         if (Does(card, RuleEffect.Recall))
-            spots.RemoveAll(s => s.Piece is Summon { Strikes: true } own && own.Owner == player && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
+            spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && IsNeeded(own));
         if (card.Data is AoeCardData area)
             spots.RemoveAll(s => IsMislaid(area.AoeType, s.Cell!.Value.Y));
         if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
             spots.Clear();
         return spots;
 
+        // Nobody is called back who is whole, guards a true relic against somebody, or has come as far as the rival's.
+        bool IsNeeded(Summon own) => own.Life >= own.FullLife || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y))
+            || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
+
         // Loot is for whoever comes first, and a trap for somebody who has a reason to come.
-        bool IsMislaid(AoeType kind, int row) => fight.SummonsOf(player.Opponent).Any(s => s.Cell.Y == row) ? kind == AoeType.Loot : kind == AoeType.Trap && fight.RelicsOf(player)[row].IsGone;
+        bool IsMislaid(AoeType kind, int row) => HasRivalIn(row) ? kind == AoeType.Loot : kind == AoeType.Trap && fight.RelicsOf(player)[row].IsGone;
 
         bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone
             && fight.RelicsOf(player.Opponent)[cell.Y] is { IsGone: true } or { IsRevealed: true, IsTrue: false };

@@ -171,11 +171,15 @@ public class ComputerPlayerTests
     }
 
     [Theory]
-    [InlineData(2, true)]
-    [InlineData(8, false)]
-    public void Who_stands_before_a_relic_is_not_called_back(int column, bool isCalled)
+    [InlineData(2, 1, 1, true)]
+    [InlineData(2, 1, 0, false)] // he is whole
+    [InlineData(2, 0, 1, false)] // he guards
+    [InlineData(8, 1, 1, false)] // he strikes a relic
+    public void Only_who_is_wounded_and_not_needed_is_called_back(int column, int row, int wounds, bool isCalled)
     {
-        Bring(WEAK, Me, column, 1);
+        BareRelic(life: 20);
+        Bring(WALL, Rival, 8, 0);
+        Bring(RUNNER, Me, column, row).Life -= wounds;
         Hold(HOLE);
         Assert.Equal(isCalled, Play() != null);
     }
