@@ -18,7 +18,7 @@ internal sealed class Residents(Realm realm)
 {
     public const int COUNT = 99;
 
-    private const int FIRST_TAG = 1001, MOST_MET = 5, DEFEATS_FOR_MERCY = 3, COPIES = 3, LEAD = 2;
+    private const int FIRST_TAG = 1001, MOST_MET = 5, DEFEATS_FOR_MERCY = 3, COPIES = 3;
 
     // In every language, and wherever the name stands: on the versus screen, in the fight, on the ladder. Without a blank, since commands take names.
     private const string MARK = "-bot";
@@ -67,14 +67,13 @@ internal sealed class Residents(Realm realm)
         var row = ChooseRow(account, type, realm.Accounts.Find(account).SeasonRank.Level);
         if (isHarder)
             row = s_rows[Math.Min(Array.IndexOf(s_rows, row) + 1, s_rows.Length - 1)];
-        // The best of all take a god's first deck, which gains most by better cards, and have a few more of these than the player.
-        bool isBest = row == s_rows[^1];
-        var chosen = isBest ? preset : ChooseDeck(resident / realm.Cards.PresetDecks.Count, preset);
+        // The best of all take a god's first deck, which gains most by better cards.
+        var chosen = row == s_rows[^1] ? preset : ChooseDeck(resident / realm.Cards.PresetDecks.Count, preset);
         List<CardDataId> cards = [.. chosen.TradingCardIds.Select(c => realm.Cards.DataOf(c)!.Id)];
         if (row.Uncommon is { } kept)
             Simplify(cards, preset.God, c => c.Rarity > CardRarity.Common, kept);
         else
-            Adjust(cards, preset, Math.Min(row.Better, CountBetter(deck)) + (isBest ? LEAD : 0));
+            Adjust(cards, preset, Math.Min(row.Better, CountBetter(deck)));
         return Introduce(resident, preset.God, [.. cards.Select(realm.Cards.PrintingOf)], row.Slips, row.Rests);
     }
 
@@ -124,7 +123,7 @@ internal sealed class Residents(Realm realm)
         return s_rows[isEasier ? row - 1 : row];
     }
 
-    /// <summary>So that a rival's grow with the player's.</summary>
+    /// <summary>So that a rival never has more of them than the player.</summary>
     private int CountBetter(IReadOnlyList<TradingCardId> deck)
     {
         var god = deck.Select(c => realm.Cards.DataOf(c)?.GodType ?? God.None).FirstOrDefault(g => g != God.None);
