@@ -47,6 +47,28 @@ public sealed class HandTests : IDisposable
     }
 
     [Fact]
+    public void Cards_that_cannot_be_played_are_dim_until_they_are_read()
+    {
+        Begin();
+        m_game.Until(() => Playable() != null || EndTurn(), "a card to play");
+        m_pointer.MoveAway();
+        m_game.Bench.Frames(60);
+        m_pointer.Picture("dim");
+        Assert.All(Hand.Cards, static c => Assert.NotEqual(c.IsLit, c.IsDimmed));
+        var dear = Hand.Cards.Last(static c => !c.EnoughActionPoints);
+        Assert.True(dear.IsDimmed);
+        m_pointer.MoveTo(dear.Transform.ToWorld(new(-180, 240, 0)));
+        m_game.Bench.Frames(30);
+        m_pointer.Picture("dim-read");
+        Assert.False(dear.IsDimmed);
+        m_pointer.MoveAway();
+        m_game.Bench.Frames(30);
+        Assert.True(dear.IsDimmed);
+        m_pointer.Click(Screen.EndOfTurnButton);
+        m_game.Until(() => !IsMyTurn && !Hand.Cards.Any(static c => c.IsDimmed), "a bright hand in the rival's turn");
+    }
+
+    [Fact]
     public void Nothing_is_played_that_was_not_meant()
     {
         Begin();
