@@ -198,6 +198,14 @@ public sealed class HandTests : IDisposable
         m_pointer.Picture("exchange");
         var page = UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!;
         Assert.Equal("Does a card cost 4 or more? Swap it: it would have to wait!", GameBench.Find<Text>(page, "textPlayerTurn").Value);
+        var place = Scene.All<MulliganCard>().First(static c => c.CardView!.TradingCard!.CardDataAsset.Capacities.Count > 0);
+        var at = GameSingleton.GetCameraForLayer(place.SceneObject)!.WorldToScreen(place.Transform.Position);
+        m_game.Bench.Move(at.X, at.Y);
+        m_game.Bench.Frames(30);
+        m_pointer.Picture("exchange-read");
+        Assert.Contains(Scene.All<CardCapacitiesTooltipUI>(), t => t.CardView == place.CardView);
+        m_pointer.Click();
+        Assert.True(place.Selected);
         m_game.Click(page, "confirmButton");
         m_game.Until(() => IsMyTurn, "the first turn");
         Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.Mulligan));
