@@ -10,6 +10,9 @@ public partial class CardView
     // Of one half of the turn to another back.
     private const float BACK_SECONDS = 0.3f;
 
+    // Dark enough to be told from its neighbours, and still to be read.
+    private static readonly Colour s_dimmed = new(0.6f, 0.58f, 0.7f, 1);
+
     private readonly List<GraphicColor> m_graphicsModifiers = [];
 
     [Authored] private Image? m_shadow;
@@ -27,6 +30,11 @@ public partial class CardView
     /// <summary>Tints the whole card but its highlight.</summary>
     public Colour Color { get; private set; } = Colour.White;
 
+    /// <summary>It lies in the hand of who is on turn, and he can't play it. Lifted to be read, it is as bright as any.</summary>
+    public bool IsDimmed { get; private set; }
+
+    private Colour Tint => IsDimmed ? Color * s_dimmed : Color;
+
     public Image? CardBack => m_cardBack;
     public Image? HighlightImage => m_highlight;
     public Colour HighlightColor => m_highlight == null ? default : m_highlight.Colour;
@@ -38,11 +46,7 @@ public partial class CardView
         if (value == Color)
             return;
         Color = value;
-        foreach (var graphic in m_graphicsModifiers)
-            graphic.SetTint(value);
-        UpdateShadow();
-        if (RttRenderImage != null)
-            RttRenderImage.Colour = value;
+        ApplyTint();
     }
 
     public void SetAlpha(float alpha) => SetColor(Color.WithAlpha(alpha));
@@ -83,8 +87,12 @@ public partial class CardView
         RefreshHighlight();
     }
 
-    /// <summary>Lights the card if it can be played.</summary>
-    public void RefreshHighlight() => Highlight(m_highlightEnabled && Usable && HasTarget);
+    /// <summary>Lights the card if it can be played, and dims it if only others can.</summary>
+    public void RefreshHighlight()
+    {
+        Highlight(m_highlightEnabled && Usable && HasTarget);
+        RefreshDimming();
+    }
 
     public void TweenHighlightAlpha(float value, float duration, bool cancelation)
     {
@@ -232,6 +240,24 @@ public partial class CardView
 
     private static bool IsSeen(float alpha) => MathF.Abs(alpha) > float.Epsilon;
 
+    private void RefreshDimming()
+    {
+        bool isDimmed = IsSmall && m_fighter != null && TradingCard != null && m_highlightEnabled && !m_forceDisable && !(Playable && HasTarget);
+        if (isDimmed == IsDimmed)
+            return;
+        IsDimmed = isDimmed;
+        ApplyTint();
+    }
+
+    private void ApplyTint()
+    {
+        foreach (var graphic in m_graphicsModifiers)
+            graphic.SetTint(Tint);
+        UpdateShadow();
+        if (RttRenderImage != null)
+            RttRenderImage.Colour = Tint;
+    }
+
     /// <summary>What rare printings shine with. Others get the usual materials back, since their view may have shown a rare one before.</summary>
     private void SetCardMaterials(TradingCardAsset card)
     {
@@ -282,7 +308,7 @@ public partial class CardView
     private void RememberColour(Graphic? graphic)
     {
         if (graphic != null)
-            m_graphicsModifiers.Find(g => ReferenceEquals(g.Graphic, graphic))?.Recapture(Color);
+            m_graphicsModifiers.Find(g => ReferenceEquals(g.Graphic, graphic))?.Recapture(Tint);
     }
 
     /// <summary>A card whose face isn't there yet has no shadow either.</summary>

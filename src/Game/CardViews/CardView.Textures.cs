@@ -105,7 +105,7 @@ public partial class CardView
         RttRenderImage = image.Add<RawImage>();
         RttRenderImage.TakesPointer = false;
         RttRenderImage.Material = m_material;
-        RttRenderImage.Colour = Color;
+        RttRenderImage.Colour = Tint;
         m_rttFrontCanvasGroup = m_front.GetOrAdd<CanvasGroup>();
         IsUsingRtt = CanUseRtt();
         IsFrontRttVisible = m_front.ActiveInScene;

@@ -87,6 +87,7 @@ public partial class CardView : Component
                 return;
             field = value;
             Show(display => display.SetSmall(value, SeenWidth));
+            RefreshDimming();
         }
     }
 

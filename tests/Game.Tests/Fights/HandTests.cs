@@ -47,6 +47,28 @@ public sealed class HandTests : IDisposable
     }
 
     [Fact]
+    public void Cards_that_cannot_be_played_are_dim_until_they_are_read()
+    {
+        Begin();
+        m_game.Until(() => Playable() != null || EndTurn(), "a card to play");
+        m_pointer.MoveAway();
+        m_game.Bench.Frames(60);
+        m_pointer.Picture("dim");
+        Assert.All(Hand.Cards, static c => Assert.NotEqual(c.IsLit, c.IsDimmed));
+        var dear = Hand.Cards.Last(static c => !c.EnoughActionPoints);
+        Assert.True(dear.IsDimmed);
+        m_pointer.MoveTo(dear.Transform.ToWorld(new(-180, 240, 0)));
+        m_game.Bench.Frames(30);
+        m_pointer.Picture("dim-read");
+        Assert.False(dear.IsDimmed);
+        m_pointer.MoveAway();
+        m_game.Bench.Frames(30);
+        Assert.True(dear.IsDimmed);
+        m_pointer.Click(Screen.EndOfTurnButton);
+        m_game.Until(() => !IsMyTurn && !Hand.Cards.Any(static c => c.IsDimmed), "a bright hand in the rival's turn");
+    }
+
+    [Fact]
     public void Nothing_is_played_that_was_not_meant()
     {
         Begin();
@@ -176,6 +198,14 @@ public sealed class HandTests : IDisposable
         m_pointer.Picture("exchange");
         var page = UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!;
         Assert.Equal("Does a card cost 4 or more? Swap it: it would have to wait!", GameBench.Find<Text>(page, "textPlayerTurn").Value);
+        var place = Scene.All<MulliganCard>().First(static c => c.CardView!.TradingCard!.CardDataAsset.Capacities.Count > 0);
+        var at = GameSingleton.GetCameraForLayer(place.SceneObject)!.WorldToScreen(place.Transform.Position);
+        m_game.Bench.Move(at.X, at.Y);
+        m_game.Bench.Frames(30);
+        m_pointer.Picture("exchange-read");
+        Assert.Contains(Scene.All<CardCapacitiesTooltipUI>(), t => t.CardView == place.CardView);
+        m_pointer.Click();
+        Assert.True(place.Selected);
         m_game.Click(page, "confirmButton");
         m_game.Until(() => IsMyTurn, "the first turn");
         Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.Mulligan));

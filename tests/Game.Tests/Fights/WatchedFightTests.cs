@@ -123,6 +123,12 @@ public sealed class WatchedFightTests
         Assert.True(fight.Problems.Count == 0, string.Join('\n', fight.Problems.Take(20)));
         Assert.True(longest >= 30, $"only {longest} frames");
 
+        // It stays when its card has flown on, and the cards played last tell it too.
+        var id = shown!.CardInstanceId;
+        fight.Run(5, () => shown == null);
+        Assert.Contains(Scene.All<CardView>(), c => c.CardInstance?.Id == id && c.TradingCard!.Id.Value == PEEL);
+        Assert.Equal(PEEL, Scene.All<Corvane.ZEP.Fights.Hud.CardPlayedHistoryItem>().Single(t => t.CardInstance.Id == id).CardInstance.TradingCard.Id.Value);
+
         void Begin(IReadOnlyList<GameEvent> group) => gone.UnionWith(group.OfType<CardMovedEvent>()
             .Where(static e => e.CardLocationFrom == (int)CardLocation.Playground && e.TradingCard == PEEL).Select(static e => e.Card));
     }

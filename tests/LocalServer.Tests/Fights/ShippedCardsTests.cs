@@ -11,7 +11,8 @@ namespace LocalServer.Tests.Fights;
 public class ShippedCardsTests
 {
     private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, ENCORE = 3024, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112, LOOSE_THREAD = 3607, WALL_OF_WOOL = 3003, COMET = 3105,
-        MISSED_ME_MIDGE = 3410, LUCKY_DIP = 3411, THE_HOUSE = 3412, TWO_HEADED_PENNY = 3413, BANK_VOLE = 3513, CLAQUE_OF_EIGHT = 3613, DEJA_VU = 3713, WORRIED_AUNT = 3814;
+        MISSED_ME_MIDGE = 3410, LUCKY_DIP = 3411, THE_HOUSE = 3412, TWO_HEADED_PENNY = 3413, BANK_VOLE = 3513, CLAQUE_OF_EIGHT = 3613, DEJA_VU = 3713, WORRIED_AUNT = 3814,
+        SPYGLASS = 3203, PATIENT_HERON = 3204;
 
     private static readonly CardSet s_set = CardSet.Read(ContentFolder(), []);
 
@@ -144,6 +145,16 @@ public class ShippedCardsTests
         m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)HOT_COALS, A), A, new(3, 2));
         var trunk = Put(A, TRUNK, 1);
         Assert.Equal((3, trunk.FullLife - 1), (trunk.Cell.X, trunk.Life));
+    }
+
+    [Theory]
+    [InlineData(TRUNK, 4)]
+    [InlineData(PATIENT_HERON, 5)]
+    public void Spyglass_shortens_no_range(uint card, int farthest)
+    {
+        var shooter = Put(A, card, 2);
+        m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = m_fight.MakeCard((CardDataId)SPYGLASS, A), Aim = new Spot(shooter) });
+        Assert.Equal((1, farthest), shooter.Range);
     }
 
     [Fact]

@@ -97,18 +97,26 @@ public sealed partial class CardMovedExecutor
         }
         // What a trap was can be read while the fight goes on.
         if (parent is AOEActivatedEvent && way.IsSprungTrap)
+        {
+            if (view.CardInstance is CardInstance trap && ZepMain.FrontGameUI!.CardPlayedHistory.Is(out Hud.CardPlayedHistory? strip))
+                strip.Reveal(trap);
             ZepMain.FrontGameUI!.CardAnimationController.StartMoveCard(way);
+        }
         else
+        {
             yield return ZepMain.FrontGameUI!.CardAnimationController.ExecuteMoveCard(way);
+        }
     }
 
-    /// <summary>A card that is played stays there to be read while it flies on; for any other the place is cleared.</summary>
+    /// <summary>A card that is played, or a trap that goes off, stays there to be read while it flies on; for any other the place is cleared.</summary>
     private static void TakeShowPlace(CardView view, GameEvent? parent, CardLocation to)
     {
         if (!ZepMain.MatchTooltipFactory.Is(out Hud.MatchTooltipFactory? tooltips))
             return;
         if (to == CardLocation.Playground && parent is CardToBePlayedEvent played && view.CardInstance is CardInstance card)
             tooltips.ShowPlayedCard(card, ZepMain.FightInfo!.GetFighter(played.ConcernedFighter)!, mayGrow: true);
+        else if (to == CardLocation.OpponentGraveyard && parent is AOEActivatedEvent && view.CardInstance is CardInstance { CardType: CardType.Aoe } trap)
+            tooltips.ShowPlayedCard(trap, ZepMain.FightInfo!.Opponent, mayGrow: false); // the walks go on, and it would hide them
         else
             tooltips.HidePlayedCard();
     }

@@ -51,6 +51,7 @@ public sealed partial class MulliganCard : Component
         view.Transform.SetParent(m_cardDummy, keepWorld: false);
         view.Transform.LocalPosition = from;
         view.Transform.LocalScale = Vector3.One;
+        view.EnableCollider(false); // the place takes the pointer
         view.SceneObject.Active = true;
         Tween.MoveLocal(view.Transform, default, seconds, new() { Ease = Ease.OutCubic, Done = () => m_bonusMark.Active = isBonus });
     }
@@ -68,6 +69,8 @@ public sealed partial class MulliganCard : Component
         var view = m_cardView;
         m_cardView = null;
         m_bonusMark.Active = false;
+        if (view != null)
+            view.EnableCollider(true);
         return view;
     }
 

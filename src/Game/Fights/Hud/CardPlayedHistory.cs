@@ -118,6 +118,13 @@ public sealed partial class CardPlayedHistory : Component
         UpdateContent();
     }
 
+    /// <summary>A trap of the rival's has gone off, and is no secret any more.</summary>
+    public void Reveal(CardInstance trap)
+    {
+        if (m_itemList.FindLast(i => i.CardInstance.Id == trap.Id) is var item && item != null)
+            item.SetInfo(trap, FightSide.Opponent);
+    }
+
     protected override void WhenCreated()
     {
         m_height = ((RectTransform)Transform).Rect.Height;

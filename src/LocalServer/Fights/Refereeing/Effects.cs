@@ -539,12 +539,18 @@ internal sealed class Effects(Fight fight)
         _ => Enum.IsDefined((SummonProperty)value) ? ([(SummonProperty)value], true) : null,
     };
 
-    /// <summary>Gives this range or, without one, that many cells more.</summary>
+    /// <summary>Gives this range, beside all that it reaches already, or, without one, that many cells more.</summary>
     private Lasting? ChangeRange(Summon summon, ShooterRangeData? range, int cells, Cause cause, RuleEnd until)
     {
         var spot = new Spot(summon);
         var set = range == null ? default : (Min: fight.Values.Of(range.RangeMin, cause, spot), Max: fight.Values.Of(range.RangeMax, cause, spot));
-        var layer = summon.Ranges.Add(r => range != null ? set : r is { Max: > 0 } own ? (own.Min, own.Max + cells) : (1, 1 + cells));
+        var layer = summon.Ranges.Add(r => (range, r) switch
+        {
+            (null, { Max: > 0 } own) => (own.Min, own.Max + cells),
+            (null, _) => (1, 1 + cells),
+            (_, { Max: > 0 } own) when set.Max > 0 => (Math.Min(own.Min, set.Min), Math.Max(own.Max, set.Max)),
+            _ => set,
+        });
         WriteRange(summon, summon.Ranges.Value);
         return until == RuleEnd.Never ? null : fight.Lastings.Add(new(summon, cause, until, (f, p) =>
         {
