@@ -182,7 +182,7 @@ public sealed partial class BoosterController : Component, IDrag
             slots[i].OnTurneCardFinished += IncrementTurnedAndCheck;
             slots[i].OnBurnCardFinished += _ => IncrementDestroyedAndCheck();
             slots[i].OnOverCard += OnCardOver;
-            slots[i].OnClickCard += (_, slot) => OnCardClick(slot);
+            slots[i].OnClickCard += OnCardClick;
             slots[i].OnDragCard += (e, _) => Drag(e);
             m_boosterCards.Add(slots[i]);
         }
@@ -236,12 +236,12 @@ public sealed partial class BoosterController : Component, IDrag
             CardOverRareSound?.Invoke();
     }
 
-    private void OnCardClick(BoosterCard slot)
+    private void OnCardClick(PointerEvent e, BoosterCard slot)
     {
-        if (slot.IsRevealed)
-            Hurry();
-        else
+        if (!slot.IsRevealed)
             CardReveal(slot);
+        else if (e.Id is -1 or >= 0) // who tries another button wants to know more of the card, not to lose it
+            Hurry();
     }
 
     /// <summary>A press anywhere goes on: it turns what still lies face down, then lets the cards go, then waits for no flame. The rest of a hasty press doesn't count.</summary>
