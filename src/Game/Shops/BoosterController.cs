@@ -276,7 +276,7 @@ public sealed partial class BoosterController : Component, IDrag
         var card = view.TradingCard!;
         if (IsNew(card) && m_marked.Add(card.Id))
             Mark(view);
-        Celebrate(card.CardData!.Rarity);
+        Celebrate(card.CardData!);
         ShowHint();
         OnCardRevealed?.Invoke(view);
         CheckDestruction();
@@ -289,8 +289,9 @@ public sealed partial class BoosterController : Component, IDrag
             m_marks.Add(m_newMark.Copy(view.Transform));
     }
 
-    private void Celebrate(CardRarity rarity)
+    private void Celebrate(CardData card)
     {
+        var rarity = card.Rarity;
         (rarity switch
         {
             CardRarity.Silver => SilverSound,
@@ -301,7 +302,7 @@ public sealed partial class BoosterController : Component, IDrag
         })?.Invoke();
         if (rarity < CardRarity.Gold)
             return;
-        m_ribbonText.Value = GameSingleton.GetText($"UI_SHOP_RARE_{rarity}");
+        m_ribbonText.Value = GameSingleton.GetText($"UI_SHOP_RARE_{rarity}", i18n.DisplayedName(card.Id));
         m_ribbon.Active = false; // it comes down again
         m_ribbon.Active = true;
     }
