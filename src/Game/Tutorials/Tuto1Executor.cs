@@ -160,6 +160,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         CardToBePlayedExecutor.Instance.OnBeforePlayed += OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed += OnAfterCardPlayed;
         DamageExecutor.Instance.OnAfterDamage += OnAfterDamage;
+        APReserveModifiedExecutor.Instance.OnAfterAPReserveModified += ExplainReserve;
         m_lastRelic.Listen();
         FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved += OnAfterObjectRemoved;
         TurnEndedExecutor.Instance.OnBeforeEnd += OnBeforeTurnEnd;
@@ -179,6 +180,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         CardToBePlayedExecutor.Instance.OnBeforePlayed -= OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed -= OnAfterCardPlayed;
         DamageExecutor.Instance.OnAfterDamage -= OnAfterDamage;
+        APReserveModifiedExecutor.Instance.OnAfterAPReserveModified -= ExplainReserve;
         m_lastRelic.Dispose();
         FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved -= OnAfterObjectRemoved;
         TurnEndedExecutor.Instance.OnBeforeEnd -= OnBeforeTurnEnd;
