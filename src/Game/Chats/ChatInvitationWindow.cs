@@ -1,7 +1,7 @@
 namespace Corvane.ZEP.Chats;
 
 /// <summary>Asks for the name of somebody who is to be a friend, or a rival.</summary>
-public sealed partial class ChatInvitationWindow : Component
+public sealed partial class ChatInvitationWindow : Component, IPointerClick
 {
     private const float READING_SECONDS = 1.5f;
 
@@ -48,8 +48,21 @@ public sealed partial class ChatInvitationWindow : Component
         SceneObject.Active = false;
     }
 
+    /// <summary>A click beside the window closes it.</summary>
+    public void PointerClick(PointerEvent e)
+    {
+        if (e.Hit == SceneObject && !e.Dragging)
+            Close();
+    }
+
     protected override void WhenCreated()
     {
+        // The line is being written in from the start, and would keep the first Escape for itself.
+        m_userNameInput.Ended += _ =>
+        {
+            if (m_userNameInput.Cancelled)
+                Close();
+        };
         m_okButton.Click += Invite;
         m_closeButton.Click += Close;
     }

@@ -1,4 +1,5 @@
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Sounds;
@@ -28,12 +29,16 @@ public sealed partial class NotificationUI : ScreenBase
 
     private readonly Dictionary<string, NoteUI> m_openedNotificationByType = [];
     private Vector2 m_usualPlace;
-    private bool m_canBeChallenged = true, m_isFightShown, m_hasNews;
+    private bool m_canBeChallenged = true, m_isFightShown, m_hasNews, m_isBrowsing;
     private float m_calm = ChatConversationWindow.CALM_SECONDS;
 
     /// <summary>Rewards and the like, and both players before their fight.</summary>
     private static bool HasNews => ChatConversationWindow.HasNews
         || (MainStateBehaviour.IsFightShown && UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.WaitOpponentVersusUI) is var versus && versus != null && versus.SceneObject.ActiveInScene);
+
+    /// <summary>The collection and the shop have filters and tabs where the notes lie.</summary>
+    private static bool IsBrowsing => MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is var state && state != null
+        && (state.ChatOccupation == ChatOccupation.InCollection || state.ChatOccupation == ChatOccupation.InShop);
 
     private IEnumerable<NoteUI> Notes
     {
@@ -151,6 +156,11 @@ public sealed partial class NotificationUI : ScreenBase
             m_hasNews ^= true;
             StepAside();
         }
+        if (m_isBrowsing != IsBrowsing)
+        {
+            m_isBrowsing ^= true;
+            StepAside();
+        }
         if (MainStateBehaviour.IsFightShown == m_isFightShown)
             return;
         m_isFightShown ^= true;
@@ -183,13 +193,13 @@ public sealed partial class NotificationUI : ScreenBase
     }
 
     /// <summary>
-    /// What has time isn't in the way of rewards, nor of both players before their fight, and a friendship can wait until it is over. Who wants to
-    /// fight or to be watched doesn't wait for ever.
+    /// What has time isn't in the way of rewards, nor of both players before their fight, and a friendship can wait until it is over, or until the
+    /// player is back from his cards. Who wants to fight or to be watched doesn't wait for ever.
     /// </summary>
     private void StepAside(NoteUI note)
     {
         if (note.Kind is NoteKind.Info or NoteKind.Gift or NoteKind.Invitation)
-            note.SceneObject.Active = !m_hasNews && !(m_isFightShown && note.Kind == NoteKind.Invitation);
+            note.SceneObject.Active = !m_hasNews && !((m_isFightShown || m_isBrowsing) && note.Kind == NoteKind.Invitation);
     }
 
     private void Remove(NoteKind kind, NicknameWithTag name)

@@ -182,7 +182,7 @@ public sealed partial class BoosterController : Component, IDrag
             slots[i].OnTurneCardFinished += IncrementTurnedAndCheck;
             slots[i].OnBurnCardFinished += _ => IncrementDestroyedAndCheck();
             slots[i].OnOverCard += OnCardOver;
-            slots[i].OnClickCard += (_, slot) => OnCardClick(slot);
+            slots[i].OnClickCard += OnCardClick;
             slots[i].OnDragCard += (e, _) => Drag(e);
             m_boosterCards.Add(slots[i]);
         }
@@ -236,12 +236,12 @@ public sealed partial class BoosterController : Component, IDrag
             CardOverRareSound?.Invoke();
     }
 
-    private void OnCardClick(BoosterCard slot)
+    private void OnCardClick(PointerEvent e, BoosterCard slot)
     {
-        if (slot.IsRevealed)
-            Hurry();
-        else
+        if (!slot.IsRevealed)
             CardReveal(slot);
+        else if (e.Id is -1 or >= 0) // who tries another button wants to know more of the card, not to lose it
+            Hurry();
     }
 
     /// <summary>A press anywhere goes on: it turns what still lies face down, then lets the cards go, then waits for no flame. The rest of a hasty press doesn't count.</summary>
@@ -276,7 +276,7 @@ public sealed partial class BoosterController : Component, IDrag
         var card = view.TradingCard!;
         if (IsNew(card) && m_marked.Add(card.Id))
             Mark(view);
-        Celebrate(card.CardData!.Rarity);
+        Celebrate(card.CardData!);
         ShowHint();
         OnCardRevealed?.Invoke(view);
         CheckDestruction();
@@ -289,8 +289,9 @@ public sealed partial class BoosterController : Component, IDrag
             m_marks.Add(m_newMark.Copy(view.Transform));
     }
 
-    private void Celebrate(CardRarity rarity)
+    private void Celebrate(CardData card)
     {
+        var rarity = card.Rarity;
         (rarity switch
         {
             CardRarity.Silver => SilverSound,
@@ -301,7 +302,7 @@ public sealed partial class BoosterController : Component, IDrag
         })?.Invoke();
         if (rarity < CardRarity.Gold)
             return;
-        m_ribbonText.Value = GameSingleton.GetText($"UI_SHOP_RARE_{rarity}");
+        m_ribbonText.Value = GameSingleton.GetText($"UI_SHOP_RARE_{rarity}", i18n.DisplayedName(card.Id));
         m_ribbon.Active = false; // it comes down again
         m_ribbon.Active = true;
     }

@@ -36,6 +36,9 @@ internal sealed class LastRelic(Func<bool, IEnumerator> say, float pause = 1) : 
         if (relic == null)
             yield break;
         (m_lastOvrinDestroy, m_isOvrinMine) = (GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<LastOvrinDestroyedEvent>(evt).Any(), relic.IsMine);
+        // No turn is left to end while the gods have their last word.
+        if (m_lastOvrinDestroy)
+            ZepMain.FrontGameUI!.EndOfTurnButton.SetActive(false);
         // What has fallen is told in large letters, where the gods speak.
         if (!relic.IsMine)
             TutoManager.Aside?.Stop();

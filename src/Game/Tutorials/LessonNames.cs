@@ -11,7 +11,7 @@ public enum SecondMoment { Match, Batnip, Prompter }
 public enum FirstWords
 {
     Beginning, PlayCard, PlayAnotherCard, LightsOut, AHorrorRises, ThatIsAMouse, StrikesBack, StrikesAgain, MatchBurnsOut, PlaySpell, NotThatFriend, NotTheRival, NotAtFriends, NotAtThatRival, PlayPie,
-    TheWayIsFree, CreatureComesBack, CreaturesQueue, GoodRow, NoRelicThere, OnlyCardboard, PrismsCome, MoreRoom, ChooseFriend, ChooseAgain, Win, Loose,
+    TheWayIsFree, CreatureComesBack, CreaturesQueue, GoodRow, NoRelicThere, OnlyCardboard, PrismsCome, MoreRoom, YouDecide, ChooseFriend, ChooseAgain, Win, Loose,
 }
 
 public enum SecondWords { Beginning, RelicsShow, RelicsHide, PlayCard, PlayCardForAFriend, MoreRoom, Win, Loose }

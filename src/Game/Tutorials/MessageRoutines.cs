@@ -352,6 +352,7 @@ public sealed class TooltipRoutine
         }
         tooltip.SceneObject.SetLayerRecursively(screen.SceneObject.Layer);
         screen.PlaceTooltip((RectTransform)tooltip.Transform, worldPosition, side, foot);
+        tooltip.PointAt(foot ?? worldPosition);
         tooltip.OnCloseComplete += () => tooltip.SceneObject.Destroy();
         return tooltip;
     }

@@ -132,6 +132,10 @@ public sealed class HandOnCardRoutine
     // Spells are aimed at somebody, who may stand right above them.
     private static readonly Vector3 s_placeOnSpell = new(190, 475, 0);
 
+    // Slanting at the card's right corner, for when somebody stands above it; mirrored at the left one.
+    private static readonly Vector3 s_placeAtCorner = new(390, 350, 0);
+    private const float SLANT = 65;
+
     // The trail as it is drawn, how much larger it may become, and what of the way it leaves free at both ends.
     private const float TRAIL = 600, LARGEST = 1.4f, UNTIL_TRAIL = 130, UNTIL_CELL = 50;
 
@@ -166,8 +170,8 @@ public sealed class HandOnCardRoutine
             m_bigHand = TutoManager.Ui.BigHandVertical.Copy(m_cardView.Visual);
             m_bigHand.SetLayerRecursively(m_cardView.SceneObject.Layer);
             var place = m_bigHand.Transform;
-            bool isSpell = m_cardView.TradingCard.Is(out TradingCardAsset? card) && card.CardType != CardType.Summon;
-            (place.LocalScale, place.LocalPosition, place.LocalRotation) = (new(SCALE), isSpell ? s_placeOnSpell : s_place, Quaternion.Identity);
+            var (at, turn) = FindPlace(m_cardView);
+            (place.LocalScale, place.LocalPosition, place.LocalEuler) = (new(SCALE), at, new(0, 0, turn));
             m_bigHand.Active = !m_cardView.SceneObject.GetOrAdd<MouseHandler>().MouseOver;
             m_isReading = hand.Cards.Any(c => !ReferenceEquals(c, m_cardView) && c.SceneObject.GetOrAdd<MouseHandler>().MouseOver);
             m_hidden = Clock.Real;
@@ -203,6 +207,16 @@ public sealed class HandOnCardRoutine
         if (evt.ConcernedFighter != ZepMain.FightInfo!.Allied.Index)
             finish();
         yield break;
+    }
+
+    /// <summary>Above the card or at one of its corners: the first place where it covers nobody.</summary>
+    private static (Vector3 Place, float Turn) FindPlace(CardView view)
+    {
+        // In units of the world: so near to where a creature stands, the hand lies on it.
+        const float ACROSS = 1.4f, ALONG = 1.7f;
+        bool isSpell = view.TradingCard.Is(out TradingCardAsset? card) && card.CardType != CardType.Summon;
+        (Vector3 Place, float Turn)[] places = [(isSpell ? s_placeOnSpell : s_place, 0), (s_placeAtCorner, -SLANT), (s_placeAtCorner with { X = -s_placeAtCorner.X }, SLANT)];
+        return places.MinBy(p => ZepMain.Playground!.Board.Summons.Count(s => (s.Position - view.Transform.ToWorld(p.Place)) is var way && MathF.Abs(way.X) < ACROSS && MathF.Abs(way.Y) < ALONG));
     }
 
     private IEnumerator OnBeforeTurnStarted(TurnStartedEvent evt) => FinishOnRivalTurn(evt, () => Finished = true);

@@ -160,6 +160,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         CardToBePlayedExecutor.Instance.OnBeforePlayed += OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed += OnAfterCardPlayed;
         DamageExecutor.Instance.OnAfterDamage += OnAfterDamage;
+        APReserveModifiedExecutor.Instance.OnAfterAPReserveModified += ExplainReserve;
         m_lastRelic.Listen();
         FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved += OnAfterObjectRemoved;
         TurnEndedExecutor.Instance.OnBeforeEnd += OnBeforeTurnEnd;
@@ -179,6 +180,7 @@ public sealed partial class Tuto1Executor : TutoExecutor
         CardToBePlayedExecutor.Instance.OnBeforePlayed -= OnBeforeCardPlayed;
         CardToBePlayedExecutor.Instance.OnAfterPlayed -= OnAfterCardPlayed;
         DamageExecutor.Instance.OnAfterDamage -= OnAfterDamage;
+        APReserveModifiedExecutor.Instance.OnAfterAPReserveModified -= ExplainReserve;
         m_lastRelic.Dispose();
         FightObjectRemovedExecutor.Instance.OnAfterObjectRemoved -= OnAfterObjectRemoved;
         TurnEndedExecutor.Instance.OnBeforeEnd -= OnBeforeTurnEnd;
@@ -233,8 +235,12 @@ public sealed partial class Tuto1Executor
             yield return new MissionRoutine().Execute(Ui.Mission2, TutoManager.MISSION_DURATION);
             Send(2800, Clock.Real - begin <= 9 ? 1 : 0);
         }
-        if (m_hasSeenPrisms)
+        if (m_hasSeenPrisms && !TutoManager.ActiveEndTurnButton)
+        {
+            // Until now the button only woke when all was done.
             TutoManager.ActiveEndTurnButton = true;
+            Say(FirstWords.YouDecide);
+        }
     }
 
     /// <summary>Before anything else comes onto the board, which would be taken for the relic's doing.</summary>

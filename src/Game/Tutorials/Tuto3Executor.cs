@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
@@ -15,7 +14,7 @@ public sealed class Tuto3Executor : TutoExecutor
     private readonly TutoExpandSpawnAreaHelper m_spawnAreaHelper = new();
     private readonly LastRelic m_lastRelic;
     private int m_prismCount;
-    private bool m_firstTimeApReserve = true, m_firstTimePrism = true;
+    private bool m_firstTimePrism = true;
 
     public Tuto3Executor() => m_lastRelic = new(hasWon => Say(hasWon ? ThirdWords.Win : ThirdWords.Loose));
 
@@ -90,14 +89,8 @@ public sealed class Tuto3Executor : TutoExecutor
 
     private IEnumerator OnAfterAPReserveModified(APReserveModifiedEvent evt)
     {
-        if (!m_firstTimeApReserve || !IsMine(evt.FightObject) || evt.Value.ValueAfter != 1)
-            yield break;
-        m_firstTimeApReserve = false;
-        yield return Waitable.Seconds(0.5f);
-        var card = Hud.AlliedInfo.PaReserveCardView;
-        if (card != null)
-            StartRoutine(new TooltipRoutine().Execute(GameSingleton.GetText(i18nTextKey.TOOLTIP_RESERVE_BUTTON_PA), card.Transform.Position + new Vector3(0.75f, 0, 0),
-                TooltipFactory.TooltipUISide.Right, TutoManager.TOOLTIP_DURATION, true));
+        StartRoutine(ExplainReserve(evt));
+        yield break;
     }
 
     private static void SetDragEnabled(bool value)

@@ -26,6 +26,7 @@ public abstract class TutoExecutor
 
     private TooltipRoutine? m_hasCardToPlayTooltip;
     private TutoExecutorRoutineHost? m_tutoExecutorBehaviour;
+    private bool m_firstTimeApReserve = true;
 
     /// <summary>Where relics belong that stand elsewhere until they are shuffled, by their numbers.</summary>
     private readonly Dictionary<int, Vector3> m_homes = [];
@@ -111,6 +112,21 @@ public abstract class TutoExecutor
             StartRoutine(m_hasCardToPlayTooltip.Execute(GameSingleton.GetText(i18nTextKey.TUTO_PLAY_AGAIN), place, TooltipUISide.Left, TutoManager.TOOLTIP_DURATION, true));
         }
         return false;
+    }
+
+    /// <summary>With his first saved point the player hears how it is spent.</summary>
+    protected IEnumerator ExplainReserve(APReserveModifiedEvent evt)
+    {
+        if (!m_firstTimeApReserve || !IsMine(evt.FightObject) || evt.Value.ValueAfter != 1)
+            yield break;
+        m_firstTimeApReserve = false;
+        // The fight would only write it on the card when this has been read.
+        ZepMain.FightInfo!.Allied.UpdateActionPointReserveUI(evt.Value.ValueAfter);
+        yield return Pause(0.5f);
+        var card = Hud.AlliedInfo.PaReserveCardView;
+        if (card != null)
+            yield return new TooltipRoutine().Execute(GameSingleton.GetText(i18nTextKey.TOOLTIP_RESERVE_BUTTON_PA), card.Transform.Position + new Vector3(1, 0, 0),
+                TooltipUISide.Right, TutoManager.TOOLTIP_DURATION, true);
     }
 
     protected static bool HasPlayableCardsInHand() => Hud.PlayerHandView.Cards.Any(static c => c.IsBeingPlayed || IsPlayable(c));

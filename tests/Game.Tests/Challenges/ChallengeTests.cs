@@ -170,6 +170,31 @@ public sealed class ChallengeTests : IDisposable
         Assert.True(ZepMain.Chat.IsDefiable(m_odo.Name));
     }
 
+    [Fact]
+    public void One_Escape_or_a_click_beside_it_closes_the_question_for_a_name()
+    {
+        m_game.Click(Menu, "challengeButton");
+        m_game.Bench.Frames(3);
+        var window = Scene.All<ChatInvitationWindow>().Single();
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(30);
+        Assert.False(window.SceneObject.Active || UICreator.Instance.TopUI!.GameMenu.IsOpen);
+
+        m_game.Click(Menu, "challengeButton");
+        Assert.True(StaysAfterClick(0.35f));
+        Assert.False(StaysAfterClick(0.05f));
+
+        bool StaysAfterClick(float across)
+        {
+            m_game.Bench.Frames(3);
+            m_game.Bench.Press(Displays.Width * across, Displays.Height / 2);
+            m_game.Bench.Frames(3);
+            m_game.Bench.Release();
+            m_game.Bench.Frames(3);
+            return window.SceneObject.Active;
+        }
+    }
+
     /// <summary>Whatever the friend or the link does, the player comes back to the menu.</summary>
     [Theory]
     [InlineData("cancels")]

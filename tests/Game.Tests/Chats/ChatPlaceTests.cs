@@ -25,6 +25,26 @@ public sealed class ChatPlaceTests : IDisposable
     }
 
     [Fact]
+    public void Who_asks_for_friendship_waits_outside_the_collection()
+    {
+        m_game.SignInForFriends();
+        var account = m_game.Server.Accounts.CreateGuest("en", "Odo").Account;
+        var odo = new ChatPeer(m_game.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
+        m_game.Bench.Frames();
+        odo.Chat.Connect();
+        m_game.Until(() => odo.Chat.IsReady, "the other player");
+        odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
+        var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+        m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the invitation");
+        m_game.Click(m_game.See<Corvane.ZEP.Menus.MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
+        m_game.See<AnimatedMenu>(UIMenu.CollectionMenuUI);
+        Picture("collection");
+        Assert.False(GameBench.Has(notes, "buttonAccept"));
+        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the invitation again");
+    }
+
+    [Fact]
     public void Friends_ask_and_talk_during_a_fight()
     {
         m_game.SignIn();

@@ -83,6 +83,12 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Frames(90);
         Assert.All(Cards, c => Assert.True(c.IsRevealed));
         m_game.Picture("cards-turned");
+        // The right button sends nothing away.
+        m_game.Bench.Frames(120);
+        m_game.Bench.Press(last.X, last.Y, 1);
+        m_game.Bench.Release(1);
+        m_game.Bench.Frames(300);
+        Assert.NotNull(m_ui.Booster.GetBoosterObj);
         Assert.All(Cards, c => Assert.NotEqual(before.Contains(c.CardView!.TradingCard!.Id), ZepMain.PlayerProfile!.NewCards.Contains(c.CardView.TradingCard.Id)));
         Assert.NotEmpty(ZepMain.PlayerProfile.NewCards);
         EndOpening();

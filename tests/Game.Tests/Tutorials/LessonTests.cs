@@ -6,6 +6,7 @@ using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
 using Game.Tests.Fights;
 using Xunit.Abstractions;
@@ -143,6 +144,66 @@ public sealed class LessonTests(ITestOutputHelper output)
         game.Bench.Frames(20);
         player.Look("hop");
         Assert.Contains(Scene.All<GodDialogUI>(), static b => b.IsOpen);
+    }
+
+    [Fact]
+    public void The_first_lesson_tells_when_the_player_is_free_and_how_the_reserve_is_spent()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        var player = new Pupil(game);
+        game.SignIn();
+        player.Learn(1, static () => Shows("This coloured glass"));
+        game.Until(static () => IsSaid("YOU decide"), "the player's turn");
+        game.Bench.Frames(90);
+        player.Look("free");
+        Assert.True(FightPointer.Screen.EndOfTurnButton.Interactable);
+        player.Learn(1, static () => FightPointer.Me.ActionPointReserve > 0);
+        ExpectArrow(game, player, GameSingleton.GetText(i18nTextKey.TOOLTIP_RESERVE_BUTTON_PA));
+    }
+
+    [Fact]
+    public void The_hint_points_at_who_gets_stronger()
+    {
+        using var game = Open(TutorialStep.Tuto2);
+        var player = new Pupil(game);
+        game.SignIn();
+        player.Learn(2, () => player.Turn == 3 && FightPointer.IsMyTurn && FightPointer.Me.ActionPoints == 1);
+        var arrow = ExpectArrow(game, player, GameSingleton.GetText(i18nTextKey.TUTO_02_SECONDARY_TARGET_EFFECT));
+        var strongest = FightPointer.Board.Summons.Where(static s => s.IsMine).MaxBy(static s => s.Coords.x)!;
+        Assert.Equal(strongest.Position.X, arrow.Transform.Position.X, 0.1f);
+    }
+
+    /// <summary>The mouse stands right above the player's card when he has begun in the nearest row.</summary>
+    [Fact]
+    public void Neither_the_hand_nor_the_god_covers_the_mouse_and_its_notes()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        var player = new Pupil(game) { Row = 4 };
+        var pointer = new FightPointer(game);
+        game.SignIn();
+        player.Learn(1, static () => IsSaid("That is a mouse"));
+        game.Until(static () => IsSaid("A new turn"), "the advice");
+        game.Bench.Frames(30);
+        var mouse = FightPointer.Board.Summons.Single(static s => !s.IsMine);
+        player.Look("hand");
+        var hand = Scene.All<Image>().Single(static i => i.SceneObject.ActiveInScene && i.Transform.Parent != null && i.Transform.Parent.Name == "bigHandVertical");
+        Assert.True(MathF.Abs(hand.Transform.Position.X - mouse.Position.X) > 1.3f);
+
+        pointer.MoveTo(mouse.Position);
+        game.Bench.Frames(120);
+        player.Look("notes");
+        var bubble = TutoManager.DialogUi.CommentGodDialog;
+        Assert.True(bubble.IsOpen);
+        var (said, note) = ((RectTransform)bubble.Transform, (RectTransform)Scene.All<CardCapacitiesTooltipUI>().Single(static n => n.SceneObject.ActiveInScene).SceneObject.Below<Text>()!.Transform);
+        Assert.True(GameSingleton.Instance.CameraBoard!.WorldToScreen(note.ToWorld(new(note.Rect.Max, 0))).Y < GameSingleton.Instance.CameraUI!.WorldToScreen(said.ToWorld(new(said.Rect.Min, 0))).Y);
+    }
+
+    private static Image ExpectArrow(GameBench game, Pupil player, string words)
+    {
+        game.Until(() => Shows(words), "the hint");
+        game.Bench.Frames(45);
+        player.Look("arrow");
+        return GameBench.Find<Image>(Scene.All<Text>().First(t => t.SceneObject.ActiveInScene && t.Value == words).SceneObject.Above<TooltipUI>()!, "arrow");
     }
 
     private static bool IsSaid(string words) => TutoManager.LastWords.Values.Any(w => w.Contains(words, StringComparison.Ordinal));

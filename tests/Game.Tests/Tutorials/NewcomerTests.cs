@@ -22,7 +22,7 @@ public sealed class NewcomerTests : IDisposable
         var page = m_game.See<RewardUI>(UIMenu.RewardUI);
         m_game.Bench.Frames(100);
         player.Look("last-gifts");
-        Assert.Equal([$"{TutorialService.LAST_TOKENS} token", $"{TutorialService.LAST_ZUBELS} coins", "2\u00A0× Paper Packet"],
+        Assert.Equal([$"{TutorialService.LAST_TOKENS} wheel token", $"{TutorialService.LAST_ZUBELS} coins", "2\u00A0× Paper Packet"],
             Scene.All<Text>().Where(static t => t.Name == "text" && t.SceneObject.ActiveInScene && t.Transform.Parent!.Name == "body").Select(static t => t.Value).Order());
         uint coins = ZepMain.PlayerProfile!.Zubels;
         m_game.Click(page, "continueButton");

@@ -43,6 +43,9 @@ internal sealed class Pupil(GameBench game)
     /// <summary>Somebody shy plays only when a hand points at one of his cards.</summary>
     public bool IsShy { get; init; }
 
+    /// <summary>Where he puts his cards, if they can go there.</summary>
+    public int? Row { get; init; }
+
     /// <summary>Called whenever he looks at the screen.</summary>
     public Action? Reads { get; init; }
 
@@ -210,6 +213,8 @@ internal sealed class Pupil(GameBench game)
             var targets = Targets(card);
             if (advice?.Place is ['T', .. var turn] && Aim(int.Parse(turn, System.Globalization.CultureInfo.InvariantCulture)) is { } aim && targets.Contains(aim))
                 return (card, aim);
+            if (targets.OfType<CardTargetCell>().FirstOrDefault(c => c.Coords.y == Row) is { } liked)
+                return (card, liked);
             // In rows with a relic, and where nobody walks yet.
             var best = targets.OrderByDescending(static t => t is CardTargetCell cell ? (Board.Ovrins.Any(o => !o.IsMine && !o.IsDead && o.Coords.y == cell.Coords.y) ? 2 : 0)
                 + (Board.Summons.Any(s => s.Coords.y == cell.Coords.y) ? 0 : 1) : 0).FirstOrDefault();

@@ -125,9 +125,12 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
     private void KeepClear(CardView view, Transform rows, int count)
     {
         // In units of the scene.
-        const float WIDTH = 3.3f, FIRST = 0.4f, ROW = 1.15f, HALF = 1;
+        const float WIDTH = 3.3f, FIRST = 0.4f, ROW = 1.15f, HALF = 1, BUBBLE = 2.4f;
         var card = view.Visual;
-        var corner = card.ToWorld(new(card.Rect.Max, 0));
+        // In a lesson a god may speak beside the card at any time.
+        var down = new Vector3(0, ZepMain.FightInfo is { FightConfig.IsTuto: true } ? BUBBLE : 0, 0);
+        rows.Position -= down;
+        var corner = card.ToWorld(new(card.Rect.Max, 0)) - down;
         var place = about.Position;
         bool isUnder = place.X + HALF > corner.X && place.X - HALF < corner.X + WIDTH;
         if (isUnder && about.Is(out BoardObject? figure) && figure.GetTopBoundPos().Y > corner.Y - FIRST - ROW * count)

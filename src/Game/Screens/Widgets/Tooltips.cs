@@ -13,6 +13,9 @@ public partial class TooltipUI : AnimatedMenu
     [Authored]
     private SceneObject? m_goOn;
 
+    [Authored]
+    private RectTransform? m_arrow;
+
     private bool m_openRequest;
     private double m_openRequestTime;
 
@@ -30,6 +33,22 @@ public partial class TooltipUI : AnimatedMenu
 
     /// <summary>Moves it to a place of the world, at its own depth.</summary>
     public void UpdatePosition(Vector3 position) => Transform.Position = position with { Z = Transform.Position.Z };
+
+    /// <summary>Shows its arrow on the edge that faces a place of the world; none where no edge does.</summary>
+    public void PointAt(Vector3 position)
+    {
+        // What the arrow leaves free at the corners.
+        const float CORNER = 50;
+        if (m_arrow == null)
+            return;
+        var box = ((RectTransform)Transform).Rect;
+        var at = Transform.ToLocal(position);
+        bool isAcross = at.X >= box.Min.X && at.X <= box.Max.X, isAlong = at.Y >= box.Min.Y && at.Y <= box.Max.Y;
+        m_arrow.SceneObject.Active = isAcross != isAlong;
+        var inset = isAcross ? new Vector2(CORNER, 0) : new(0, CORNER);
+        m_arrow.LocalPosition = new(Vector2.Clamp(new(at.X, at.Y), box.Min + inset, box.Max - inset), 0);
+        m_arrow.LocalEuler = new(0, 0, isAcross ? (at.Y < box.Min.Y ? 0 : 180) : (at.X < box.Min.X ? -90 : 90));
+    }
 
     public override void Open()
     {
