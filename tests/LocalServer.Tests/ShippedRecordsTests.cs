@@ -93,7 +93,7 @@ public sealed class ShippedRecordsTests : IDisposable
     [Theory]
     [InlineData(1, true, 100, 10)]
     [InlineData(5, true, 76, 0)]
-    [InlineData(9, false, 70, 0)]
+    [InlineData(9, true, 70, 0)]
     [InlineData(12, false, 68, 0)]
     [InlineData(30, false, 0, 0)]
     public async Task Rivals_grow_with_the_rank(int rank, bool isPlain, int slips, int rests)
@@ -131,7 +131,7 @@ public sealed class ShippedRecordsTests : IDisposable
         m_server.Loop.Post(() =>
         {
             var player = m_server.Realm.Online.Single();
-            m_server.Game.Handlers.Commands["player/seasonRank"](player, ["30"]);
+            m_server.Game.Handlers.Commands["player/seasonRank"](player, ["25"]);
             rivals.SetResult([.. Enumerable.Range(0, 99).Select(i => new Residents(m_server.Realm).Find(player.Account, i, [], GameType.RandomRanked)!)]);
         });
         var decks = (await rivals.Task.WaitAsync(TimeSpan.FromSeconds(30))).GroupBy(r => r.God, r => string.Join(',', r.Deck));

@@ -238,7 +238,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             spots.RemoveAll(IsForsaken);
         if (Does(card, RuleEffect.Recall))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && IsNeeded(own));
-        if (card.Data is AoeCardData area)
+        if (card.Data is AoeCardData area && first == null)
             spots.RemoveAll(s => IsMislaid(area.AoeType, s.Cell!.Value.Y));
         if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
             spots.Clear();

@@ -29,6 +29,12 @@ public sealed class TwoPlayersTests
 
         player.Play(Moment.Turn);
         var losses = new SceneObject("Losses").Add<LinkLoss>();
+        // With such weak relics a fight may be over after a few turns, so the first ones wait for their share of the losses.
+        foreach (int share in (int[])[4, 7, LinkLoss.MOST])
+        {
+            game.Until(() => FightPointer.IsOver || (losses.Count >= share && ZepMain.Connection!.Status == Status.Connected), "the losses");
+            player.PlayOut(1);
+        }
         player.PlayOut();
         Assert.Equal(LinkLoss.MOST, losses.Count);
         Assert.False(ZepMain.Fight!.IsOutOfStep);
