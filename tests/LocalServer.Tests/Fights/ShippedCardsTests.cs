@@ -60,11 +60,13 @@ public class ShippedCardsTests
     }
 
     [Fact]
-    public void Encore_brings_back_creatures_and_itself()
+    public void Encore_cheers_the_living_and_brings_back_itself_and_a_creature()
     {
+        var living = Put(A, TRUNK, 2);
         A.Graveyard.AddRange(new[] { ENCORE, TRUNK, INTERMISSION, BATNIP, TRUNK }.Select(c => m_fight.MakeCard((CardDataId)c, A)));
         m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = m_fight.MakeCard((CardDataId)ENCORE, A), Aim = new Spot(A) });
-        Assert.Equal([TRUNK, BATNIP, ENCORE], A.Hand.Select(static c => c.Data.Id.Value));
+        Assert.Equal([ENCORE, TRUNK], A.Hand.Select(static c => c.Data.Id.Value));
+        Assert.Equal(living.Data.Attack + 1, living.Attack);
     }
 
     [Fact]
