@@ -19,6 +19,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // Relics, by what they are and for each point of life; the last true one counts for more.
     private const double TRUE = 10, TRUE_LIFE = 2, FALSE = 1.5, FALSE_LIFE = 0.3, LAST = 10;
 
+    // What is left of a relic's worth when a rival has come before it: no creature can get at him any more.
+    private const double BESIEGED = 0.6;
+
     // Who breaks a relic goes back to the hand. That is no loss, though he stands before it no longer.
     private const double BREAKER = 3;
 
@@ -29,7 +32,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // and where there is nothing to take or to defend.
     private const double AIMED = 2, SPARE = 0.4, IDLE = 0.25;
 
-    // So many creatures of a row are of use; who stands behind them waits for long.
+    // So many creatures of a row are of use; the next one waits for long, and those behind him twice as long.
     private const int USEFUL_IN_ROW = 2;
     private const double WAITING = 0.4;
 
@@ -47,6 +50,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // Cards of the hand, of which the last ones before it is full count for nothing.
     private const double CARD = 2.5, CARD_COST = 0.8, USUAL_COST = 2.5, DEAREST = 6;
     private const int USEFUL_CARDS = 8;
+
+    // A pile of fewer cards than these is short: each further one that is drawn costs this much more than the one before.
+    private const int SHORT_PILE = 13;
+    private const double LAST_CARDS = 0.7;
+
+    // A card for which the hand has no room.
+    private const double BURNT = 2;
 
     // When all cards cost a point more.
     private const double DEARER = 3;
@@ -81,6 +91,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Own creatures that the last idea kills in another way.</summary>
     public int Sacrificed { get; private set; }
 
+    /// <summary>Own cards that find the hand full in this turn or as the next one begins.</summary>
+    public int Burnt { get; private set; }
+
     /// <summary>What the last idea leaves of the own true relics until the next turn: how many, or how much life of the last one.</summary>
     public int Kept { get; private set; }
 
@@ -92,6 +105,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     /// <summary>The rows whose own true relics fall until the next turn.</summary>
     public List<int> Falling { get; private set; } = [];
+
+    /// <summary>The rows of the own true relics that fall until the next turn, or before which a rival stands then.</summary>
+    public HashSet<int> Reached { get; private set; } = [];
 
     /// <summary>Whether the fight is won in this turn.</summary>
     public bool IsWon { get; private set; }
@@ -108,7 +124,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Whether the creature of the last idea dies before it can do anything.</summary>
     public bool IsThrownAway { get; private set; }
 
-    /// <summary>Whether the creature of the last idea stands, asleep, in the way of an own one that would have walked on.</summary>
+    /// <summary>Whether the creature of the last idea stands, asleep or for good, in the way of an own one that would have walked on.</summary>
     public bool IsInTheWay { get; private set; }
 
     /// <summary>How many creatures the opponent has after his next walk.</summary>
@@ -120,11 +136,11 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <param name="next">A second play, if it is still possible then.</param>
     public double Of(Idea? idea, bool isWasted = false, Idea? next = null)
     {
-        Doomed = Trodden = Sacrificed = 0;
+        Doomed = Trodden = Sacrificed = Burnt = 0;
         (IsWon, IsDefeated, IsHeld) = (true, false, true);
         Kept = Rivals = int.MaxValue;
         IsThrownAway = idea?.Card.Data is SummonCardData;
-        Falling = [];
+        (Falling, Reached) = ([], []);
         var chance = new ImaginedThrows(0);
         double first = Of(idea, isWasted, next, chance);
         return chance.WereAsked ? (first + Of(idea, isWasted, next, new(1))) / 2 : first;
@@ -178,17 +194,22 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 IsThrownAway = IsThrownAway && !imagined.SummonsOf(me).Any(s => s.Card!.Number == idea!.Value.Card.Number);
                 Kept = Math.Min(Kept, CountKept(imagined, me));
                 Falling.AddRange(m_truths.Select(static r => r.Cell.Y).Where(row => imagined.RelicsOf(me)[row].IsGone));
+                Reached.UnionWith(m_truths.Select(r => r.In(imagined)).Where(r => r.IsGone || IsBesieged(imagined, r)).Select(static r => r.Cell.Y));
             }
         }
+        int burnt = me.Overdrawn - player.Overdrawn;
+        Burnt = Math.Max(Burnt, burnt);
         var winner = imagined.End?.Winner;
         IsWon &= winner == me && end == 0;
         IsDefeated |= winner == me.Opponent;
         IsHeld &= winner != me.Opponent && end != 2;
-        return sum - OWN_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches;
+        return sum - OWN_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches - BURNT * burnt;
     }
 
     private bool HoldsUp(Cell cell, Fight imagined)
     {
+        if (imagined.SummonAt(cell) is { Walks: false })
+            return fight.SummonsOf(player).Exists(s => s.Walks && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
         if (imagined.SummonAt(cell) == null || imagined.SummonAt(new(cell.X - player.Forward, cell.Y)) is not { } behind)
             return false;
         return fight.SummonsOf(player).Any(s => s.Number == behind.Number && s is { Walks: true, IsSick: false } && Math.Abs(cell.X - s.Cell.X) <= s.Movement);
@@ -224,7 +245,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     private double OfSide(Fight imagined, FightPlayer side, double truth)
     {
-        double sum = OfRelics(imagined, side, truth) + OfHand(side) + HOARD * side.Reserve + (RESERVE - HOARD) * Math.Min(side.Reserve, USEFUL_RESERVE);
+        double sum = OfRelics(imagined, side, truth) + OfHand(side) + OfPile(side) + HOARD * side.Reserve + (RESERVE - HOARD) * Math.Min(side.Reserve, USEFUL_RESERVE);
         Span<int> inRows = stackalloc int[imagined.Options.Rows];
         for (int i = 0; i < imagined.Objects.Count; i++)
         {
@@ -303,10 +324,16 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             left += relic.IsTrue ? 1 : 0;
             // Nobody hurries to break one that is known to be false.
             double toBreak = side.Number != player.Number && isTrue > 0 ? BREAKER : 0;
-            sum += isTrue * (TRUE + TRUE_LIFE * relic.Life) + (1 - isTrue) * (FALSE + FALSE_LIFE * relic.Life) + toBreak + OfShields(relic);
+            sum += isTrue * (IsBesieged(imagined, relic) ? BESIEGED : 1) * (TRUE + TRUE_LIFE * relic.Life) + (1 - isTrue) * (FALSE + FALSE_LIFE * relic.Life) + toBreak + OfShields(relic);
         }
         return left == 1 ? sum - LAST : sum;
     }
+
+    private static bool IsBesieged(Fight imagined, Relic relic)
+        => imagined.SummonAt(relic.Cell with { X = relic.Cell.X + relic.Owner.Forward }) is { Strikes: true } s && s.Owner != relic.Owner;
+
+    /// <summary>Who has none left loses.</summary>
+    private static double OfPile(FightPlayer side) => -LAST_CARDS * Math.Pow(Math.Max(0, SHORT_PILE - side.Pile.Count), 2) / 2;
 
     /// <summary>What the opponent holds is unknown but for its number, and so is what one will draw.</summary>
     private double OfHand(FightPlayer side)
@@ -327,7 +354,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             worth += ABILITY;
         bool isBlocked = IsBlocked(imagined, s);
         if (others >= USEFUL_IN_ROW || isBlocked)
-            worth *= WAITING;
+            worth *= others > USEFUL_IN_ROW ? WAITING / 2 : WAITING;
         if (s.Owner.Number == player.Number && IsDoomed(imagined, s))
             return -worth;
         // Who knows that a relic is false neither walks to it nor stands before it.
@@ -341,13 +368,14 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return worth * (home.IsGone || (knows && !home.IsTrue) ? IDLE : others == 0 ? 1 : SPARE);
     }
 
-    /// <summary>Whether a weaker one is first in its row and will take long. At home that one may be there to keep the others back.</summary>
+    /// <summary>Whether one who never walks is before it, or a weaker one who will take long. At home that one may be there to keep the others back.</summary>
     private static bool IsBlocked(Fight imagined, Summon s)
     {
         int behind = Math.Max(s.Owner.StepsTo(s.Cell.X), FightOptions.COLUMNS / 2 - 1);
         for (int i = 0; i < imagined.Objects.Count; i++)
         {
-            if (imagined.Objects[i] is Summon { Attack: <= WEAK } o && o.Owner == s.Owner && o.Cell.Y == s.Cell.Y && o.Attack < s.Attack && s.Owner.StepsTo(o.Cell.X) > behind)
+            if (imagined.Objects[i] is Summon o && o.Owner == s.Owner && o.Cell.Y == s.Cell.Y
+                && (o.Walks ? o.Attack <= WEAK && o.Attack < s.Attack && s.Owner.StepsTo(o.Cell.X) > behind : s.Walks && s.Owner.StepsTo(o.Cell.X) > s.Owner.StepsTo(s.Cell.X)))
                 return true;
         }
         return false;

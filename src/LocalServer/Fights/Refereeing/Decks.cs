@@ -26,6 +26,7 @@ internal sealed class Decks(Fight fight)
             Moved(card, player, from, CardLocation.OwnHand, place);
             return;
         }
+        player.Overdrawn++;
         using (fight.Journal.Under(fight.Journal.Write(EventType.HandFull, player.Number)))
         {
             ToGraveyard(card, from, place);

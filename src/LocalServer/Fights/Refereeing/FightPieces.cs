@@ -154,6 +154,9 @@ internal sealed class FightPlayer(int index) : Piece(index)
     /// <summary>The damage that they have done to his own side.</summary>
     public int Scratches { get; set; }
 
+    /// <summary>How many cards have found his hand full.</summary>
+    public int Overdrawn { get; set; }
+
     public int LastCost { get; set; }
     public int LastPayment { get; set; }
     public int LastReserveUse { get; set; }

@@ -1,0 +1,158 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Rules;
+
+namespace Corvane.ZEP.LocalServer.Fights;
+
+/// <summary>A play that the computer thinks of. Its card may need the reserve first.</summary>
+internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve, int Kept = 0, int Guard = 0, int Safety = 0, bool IsInTheWay = false);
+
+/// <summary>What a play is good for, as one sees it from its place alone.</summary>
+internal enum Purpose
+{
+    None,
+
+    /// <summary>It is about a false relic.</summary>
+    Small,
+
+    /// <summary>It guards a true relic, goes for one that may be true, or needs no reason.</summary>
+    Plain,
+}
+
+/// <summary>The plays that the computer thinks of at all, and what anybody sees of them at a glance, without looking ahead.</summary>
+internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
+{
+    /// <summary>To its target.</summary>
+    public static bool Does(FightCard card, RuleEffect effect) => card.Rules.Any(r => r.Do == effect && r.On.Count == 0);
+
+    public static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
+
+    /// <summary>Every way to play a card of the hand, of equal cards only one.</summary>
+    public List<Idea> FindAll()
+    {
+        var ideas = new List<Idea>();
+        foreach (var card in player.Hand.DistinctBy(c => (c.Data.Id, c.Cost)))
+        {
+            if (!CanPay(card, out bool needsReserve))
+                continue;
+            foreach (var aim in FindTargets(card, card.Data.CastTarget, null))
+            {
+                if (card.Data is AoeCardData && fight.AreaAt(aim.Cell!.Value) != null)
+                    continue;
+                var seconds = card.Data.SecondaryTargetOption() is { } wanted ? FindTargets(card, wanted, aim) : [];
+                // Without a second target, who gives strength keeps it for himself.
+                if (card.Data.SecondaryTargetOption() == null || (card.Data.CanCastWithNoSecondaryTarget && (seconds.Count == 0 || Does(card, RuleEffect.Attack))))
+                    ideas.Add(new(card, aim, null, 0, needsReserve));
+                ideas.AddRange(seconds.Select(second => new Idea(card, aim, second, 0, needsReserve)));
+            }
+        }
+        return ideas;
+    }
+
+    /// <summary>Of a creature and of whom it helps as it comes, the lesser one.</summary>
+    public Purpose PurposeOf(Idea idea)
+    {
+        var first = idea switch
+        {
+            { Card.Data: SummonCardData data, Aim.Cell: { } cell } => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike)),
+            { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
+            { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
+            _ => Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
+        };
+        return idea.SecondAim is { } second && second.Cell != idea.Aim.Cell && PurposeOf(second) is var other && other < first ? other : first;
+    }
+
+    public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsTrue: true, IsGone: false };
+
+    public bool HasRivalIn(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row);
+
+    public bool HasRivalBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
+
+    public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+
+    /// <summary>Of help for an own creature or relic, and of harm for a rival one.</summary>
+    private Purpose PurposeOf(Spot target) => target.Piece switch
+    {
+        Summon s when s.Owner == player => PurposeOf(s.Cell, s is { Walks: true, CanStrike: true }),
+        Summon s when IsTrue(s.Cell.Y) || (MayBeTrue(s.Cell.Y) && fight.SummonsOf(player).Exists(own => own.Cell.Y == s.Cell.Y && player.StepsTo(own.Cell.X) < player.StepsTo(s.Cell.X))) => Purpose.Plain,
+        Summon s => !fight.RelicsOf(player)[s.Cell.Y].IsGone || s.Card!.ActsLater ? Purpose.Small : Purpose.None,
+        Relic r => (r.Owner == player ? r.IsTrue : MayBeTrue(r.Cell.Y)) ? Purpose.Plain : Purpose.Small,
+        _ => Purpose.Plain,
+    };
+
+    private Purpose PurposeOf(Cell cell, bool goesForRelics)
+    {
+        bool isAhead = HasRivalAhead(cell), isTooLate = HasRivalBehind(cell) && !fight.RelicsOf(player)[cell.Y].IsGone;
+        // Behind a rival's back it looks like a guard who has come too late, unless everybody knows what he is after.
+        if (goesForRelics && MayBeTrue(cell.Y) && (!isTooLate || fight.RelicsOf(player.Opponent)[cell.Y].IsRevealed))
+            return Purpose.Plain;
+        // Who has nobody to meet walks away from the relic that he should guard.
+        if (IsTrue(cell.Y) && (isAhead || !isTooLate))
+            return isAhead || !goesForRelics ? Purpose.Plain : Purpose.Small;
+        return (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone) ? Purpose.Small : Purpose.None;
+    }
+
+    /// <summary>The rival's relic. Everybody knows how many are true, so that the last hidden ones are known, too.</summary>
+    private bool MayBeTrue(int row)
+    {
+        var relics = fight.RelicsOf(player.Opponent);
+        return !relics[row].IsGone && (relics[row].IsRevealed ? relics[row].IsTrue : Array.Exists(relics, static r => r is { IsTrue: true, IsRevealed: false, IsGone: false }));
+    }
+
+    private bool CanPay(FightCard card, out bool needsReserve)
+    {
+        needsReserve = false;
+        if (player.Has(SummonProperty.CantCastSpells) && card.Data is not SummonCardData)
+            return false;
+        var obstacle = fight.Costs.FindObstacle(player, card);
+        if (obstacle == null)
+            return true;
+        // Some cards cost reserve points too, which would be gone.
+        needsReserve = obstacle == Refusals.TooFewPoints && player.Reserve > 0 && fight.Costs.Of(card) <= player.ActionPoints + player.Reserve
+            && !card.Data.SecondaryCosts.Any(static c => c is ApReserveCost or AllAPReserveConsumption);
+        return needsReserve;
+    }
+
+    /// <summary>
+    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. Nobody throws at his own what others
+    /// could get, or silences them. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell
+    /// isn't for who never leaves it while others wait, unless there is a true relic to guard.
+    /// </summary>
+    private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first)
+    {
+        var spots = fight.Aiming.SpotsFor(card, player, wanted, first).ToList();
+        if (Does(card, RuleEffect.Attack) && (card.Data is SummonCardData || spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player)))
+            spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
+        if ((wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData)) || Does(card, RuleEffect.Silence))
+            spots.RemoveAll(s => s.Piece?.Side == player);
+        if (card.Data is SummonCardData or AoeCardData && first == null)
+            spots.RemoveAll(IsForsaken);
+        if (Does(card, RuleEffect.Recall))
+            spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && IsNeeded(own));
+        if (card.Data is AoeCardData area && first == null)
+            spots.RemoveAll(s => IsMislaid(card, area.AoeType, s.Cell!.Value));
+        if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
+            spots.Clear();
+        return spots;
+
+        // Nobody is called back who is whole, guards a true relic against somebody, or has come as far as the rival's.
+        bool IsNeeded(Summon own) => own.Life >= own.FullLife || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y))
+            || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
+
+        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y);
+    }
+
+    /// <summary>
+    /// Loot is for whoever comes first, a trap for somebody who has a reason to come, and a bush for where nobody may arrive yet. What helps whoever
+    /// steps on it lies only where the own side attacks alone.
+    /// </summary>
+    private bool IsMislaid(FightCard card, AoeType kind, Cell cell) => kind switch
+    {
+        AoeType.Loot => HasRivalIn(cell.Y),
+        AoeType.Trap => !HasRivalIn(cell.Y) && fight.RelicsOf(player)[cell.Y].IsGone,
+        AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns
+            || fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Bush } && o.Owner == player && o.Cell.Y == cell.Y),
+        _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
+    };
+}
