@@ -37,6 +37,10 @@ internal sealed partial class FightRoom
     // What a play is looked at before the turn ends. Whoever has nothing left to play needn't think about it.
     private static readonly TimeSpan s_look = TimeSpan.FromSeconds(0.7);
 
+    // A card that is new in the fight is read before the next one takes its place; of a known one the picture is enough.
+    private static readonly TimeSpan s_reading = TimeSpan.FromSeconds(3.3), s_glance = TimeSpan.FromSeconds(1.4);
+
+    private readonly HashSet<uint> m_shownCards = [];
     private readonly FightOptions m_options;
     private readonly GameType m_type;
     private readonly FightSeat[] m_seats;
@@ -542,9 +546,13 @@ internal sealed partial class FightRoom
     }
 
     /// <summary>After a play comes the next one at the computer's own pace, and the end of the turn as soon as the play has been seen.</summary>
-    private void ThinkOn(FightPlayer player)
+    /// <param name="player">The computer.</param>
+    /// <param name="least">What the next play waits, however it hurries.</param>
+    private void ThinkOn(FightPlayer player, TimeSpan least = default)
     {
         var pace = PaceOf(player);
+        if (m_options.ThinkingTime == null && pace < least)
+            pace = least;
         if (pace <= s_look || m_lesson is { HasMore: true })
         {
             m_alarms.Set(pace, Think);
@@ -589,7 +597,7 @@ internal sealed partial class FightRoom
         if (refusal != null)
             EndTurn(outOfTime: false);
         else
-            ThinkOn(player);
+            ThinkOn(player, m_shownCards.Add(Fight.Cards.Hide(idea.Card.Printing.Value)) ? s_reading : s_glance);
     }
 
     /// <summary>It hurries when a turn grows long.</summary>
