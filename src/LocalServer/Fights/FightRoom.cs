@@ -587,6 +587,13 @@ internal sealed partial class FightRoom
         {
             Fight.Plays.UseReserve(player);
             TellBatch();
+            // The points are seen before they are spent.
+            if (m_options.ThinkingTime == null)
+            {
+                if (!CloseIfOver())
+                    m_alarms.Set(s_glance, () => Play(player, idea with { NeedsReserve = false }));
+                return;
+            }
         }
         var second = idea.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null;
         var refusal = Fight.Plays.Play(player, idea.Card.Number, Aiming.LocationOf(idea.Aim, idea.Card.Data.CastTarget), second);

@@ -120,6 +120,17 @@ public sealed class ReadableTests
     }
 
     [Fact]
+    public void The_rival_is_seen_to_use_his_reserve()
+    {
+        using var game = Begin(out var pointer, deck: [3004]);
+        pointer.EndTurn();
+        game.Until(static () => Says("RESERVE_USED_OPPONENT", 2), "word of his reserve");
+        game.Bench.Frames(30);
+        pointer.Picture("reserve");
+        Assert.Equal(3, ZepMain.FightInfo!.Opponent.ActionPoints);
+    }
+
+    [Fact]
     public void Who_runs_out_of_cards_is_warned_and_told()
     {
         using var game = Begin(out var pointer);
@@ -140,7 +151,7 @@ public sealed class ReadableTests
         pointer.Picture("end");
     }
 
-    private static bool Says(string key, string name = "") => GameSingleton.GetText(key, name) is var words && Scene.All<Text>().Any(t => t.Value == words);
+    private static bool Says(string key, object? name = null) => GameSingleton.GetText(key, name ?? "") is var words && Scene.All<Text>().Any(t => t.Value == words);
 
     private static void FillHand(GameBench game)
     {
@@ -150,10 +161,10 @@ public sealed class ReadableTests
         game.Bench.Frames(40);
     }
 
-    private static GameBench Begin(out FightPointer pointer, int width = 1366, int height = 768)
+    private static GameBench Begin(out FightPointer pointer, int width = 1366, int height = 768, uint[]? deck = null)
     {
         var game = new GameBench(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true,
-            fights: new() { PlayersInOrder = true, TurnTime = null }, administrator: "Mirabel");
+            fights: new() { PlayersInOrder = true, TurnTime = null }, deck: deck, administrator: "Mirabel");
         pointer = new(game);
         pointer.Begin();
         pointer.MoveAway();
