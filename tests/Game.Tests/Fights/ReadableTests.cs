@@ -131,6 +131,24 @@ public sealed class ReadableTests
     }
 
     [Fact]
+    public void Who_has_one_true_relic_left_is_warned()
+    {
+        using var game = Begin(out var pointer);
+        GameBench.Command("games/debugParam ai off");
+        var relic = Board.Ovrins.First(static o => o.IsMine && o.Type != OvrinType.Fake);
+        GameBench.Command($"games/debugParam rival 3005@8,{relic.Coords.y}");
+        while (!relic.IsDead)
+        {
+            Assert.False(Says("OVRIN_LAST_ONE"));
+            pointer.EndTurn();
+            game.Until(() => relic.IsDead || (IsMyTurn && !GameEventLogicExecutor.IsExecuting), "the next turn");
+        }
+        game.Bench.Frames(40);
+        pointer.Picture("last-relic");
+        Assert.True(Says("OVRIN_LAST_ONE"));
+    }
+
+    [Fact]
     public void Who_runs_out_of_cards_is_warned_and_told()
     {
         using var game = Begin(out var pointer);
