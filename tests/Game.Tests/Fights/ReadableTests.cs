@@ -122,7 +122,7 @@ public sealed class ReadableTests
     [Fact]
     public void The_rival_is_seen_to_use_his_reserve()
     {
-        using var game = Begin(out var pointer, deck: [3004]);
+        using var game = Begin(out var pointer, deck: [3005]);
         pointer.EndTurn();
         game.Until(static () => Says("RESERVE_USED_OPPONENT", 2), "word of his reserve");
         game.Bench.Frames(30);
@@ -146,6 +146,24 @@ public sealed class ReadableTests
         game.Bench.Frames(40);
         pointer.Picture("last-relic");
         Assert.True(Says("OVRIN_LAST_ONE"));
+    }
+
+    [Fact]
+    public void After_several_cards_of_the_rival_the_history_is_pointed_out_once()
+    {
+        using var game = Begin(out var pointer);
+        PlayerPreferences.KnowsHistory = false;
+        GameBench.Command("games/debugParam ai off");
+        foreach (var (row, isTold) in new[] { (0, true), (2, false) })
+        {
+            GameBench.Command($"games/debugParam rival 3004@8,{row}");
+            GameBench.Command($"games/debugParam rival 3004@8,{row + 1}");
+            game.Bench.Frames(600);
+            pointer.EndTurn();
+            game.Until(static () => IsMyTurn && !GameEventLogicExecutor.IsExecuting, "the next turn");
+            pointer.Picture($"history-hint-{row}");
+            Assert.Equal(isTold, Says("HISTORY_HINT"));
+        }
     }
 
     [Fact]
