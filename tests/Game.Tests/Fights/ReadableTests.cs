@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Fights.Model;
 using static Game.Tests.Fights.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -164,6 +165,23 @@ public sealed class ReadableTests
             pointer.Picture($"history-hint-{row}");
             Assert.Equal(isTold, Says("HISTORY_HINT"));
         }
+    }
+
+    [Fact]
+    public void A_creature_tells_what_it_has_on_it_and_what_it_stands_on()
+    {
+        using var game = Begin(out var pointer);
+        foreach (string play in (string[])["play 3707@1,2", "play 3707@3,0", "play 3707@1,3", "rival 3707@8,1", "rival 3707@6,3", "play 3005@1,2", "play 3004@1,3", "rival 3005@8,1", "rival 3004@8,2", "rival 3606@1,2"])
+            GameBench.Command($"games/debugParam {play}");
+        game.Until(static () => Board.Summons.Count == 4 && ZepMain.FightInfo!.Opponent.GraveyardCards.Count == 1 && !GameEventLogicExecutor.IsExecuting, "the cards");
+        game.Bench.Frames(400);
+        pointer.Picture("areas");
+        pointer.MoveTo(PlaceOf(new CardTargetCell(new(1, 2))));
+        game.Bench.Frames(40);
+        pointer.Picture("notes");
+        Assert.True(Says("TOOLTIP_POISON_DESC", 1));
+        Assert.True(Says("TOOLTIP_ASLEEP_DESC"));
+        Assert.True(Says("TOOLTIP_ON_OWN_AREA", GameSingleton.GetText("CARD_NAME_3707")));
     }
 
     [Fact]
