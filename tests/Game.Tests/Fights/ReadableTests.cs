@@ -1,8 +1,10 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.LocalServer.Fights;
 using static Game.Tests.Fights.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -170,12 +172,13 @@ public sealed class ReadableTests
     [Fact]
     public void A_creature_tells_what_it_has_on_it_and_what_it_stands_on()
     {
-        using var game = Begin(out var pointer);
+        using var game = Begin(out var pointer, prisms: false);
         foreach (string play in (string[])["play 3707@1,2", "play 3707@3,0", "play 3707@1,3", "rival 3707@8,1", "rival 3707@6,3", "play 3005@1,2", "play 3004@1,3", "rival 3005@8,1", "rival 3004@8,2", "rival 3606@1,2"])
             GameBench.Command($"games/debugParam {play}");
         game.Until(static () => Board.Summons.Count == 4 && ZepMain.FightInfo!.Opponent.GraveyardCards.Count == 1 && !GameEventLogicExecutor.IsExecuting, "the cards");
         game.Bench.Frames(400);
         pointer.Picture("areas");
+        Assert.Equal([true, false, true, true, false], Board.Aoes.OfType<AoeClipController>().Where(static a => a.Is(AoeType.Glyph)).Select(static a => a.IsSmall));
         pointer.MoveTo(PlaceOf(new CardTargetCell(new(1, 2))));
         game.Bench.Frames(40);
         pointer.Picture("notes");
@@ -215,10 +218,10 @@ public sealed class ReadableTests
         game.Bench.Frames(40);
     }
 
-    private static GameBench Begin(out FightPointer pointer, int width = 1366, int height = 768, uint[]? deck = null)
+    private static GameBench Begin(out FightPointer pointer, int width = 1366, int height = 768, uint[]? deck = null, bool prisms = true)
     {
         var game = new GameBench(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true,
-            fights: new() { PlayersInOrder = true, TurnTime = null }, deck: deck, administrator: "Mirabel");
+            fights: new() { PlayersInOrder = true, TurnTime = null, Prisms = prisms ? new FightOptions().Prisms : [] }, deck: deck, administrator: "Mirabel");
         pointer = new(game);
         pointer.Begin();
         pointer.MoveAway();
