@@ -43,6 +43,17 @@ public sealed class TurnClockTests : IDisposable
         void Count(string sound) => begun += sound == HURRY ? 1 : 0;
     }
 
+    [Fact]
+    public void A_long_turn_shows_its_clock_only_towards_the_end()
+    {
+        m_pointer.Begin();
+        var clock = Screen.PlayerHud.TurnTimer.Get<CanvasGroup>()!;
+        Screen.ChangeTimer(91, 300);
+        Assert.Equal(0, clock.Alpha);
+        m_game.Bench.Frames(70);
+        Assert.Equal(1, clock.Alpha);
+    }
+
     /// <summary>The server reckons how long the player looks on; whole seconds are all that it tells.</summary>
     [Fact]
     public void Once_a_play_has_been_seen_there_is_as_much_time_as_before()
