@@ -361,6 +361,9 @@ internal sealed partial class FightRoom
     {
         if (m_phase != PhaseState.MulliganState)
             return;
+        int seconds = (int)m_options.MulliganTime.TotalSeconds;
+        foreach (var seat in m_seats.Where(s => s.IsChoosing))
+            seat.Mention(new TimeLeftChangedEvent { TimeLeft = seconds, TimeTotal = seconds });
         m_alarms.Set(m_options.MulliganTime - m_options.WarningTime, () =>
         {
             foreach (var seat in m_seats.Where(s => s.IsChoosing))

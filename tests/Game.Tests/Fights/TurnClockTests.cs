@@ -54,6 +54,19 @@ public sealed class TurnClockTests : IDisposable
         Assert.Equal(1, clock.Alpha);
     }
 
+    [Fact]
+    public void The_swap_of_cards_shows_its_seconds_from_the_start()
+    {
+        PlayerPreferences.StartInDebugMatch = true;
+        m_game.SignIn();
+        m_game.Until(static () => Shows("9"), "all the time");
+        m_game.Until(static () => Shows("7"), "less of it");
+        m_pointer.Picture("swap");
+
+        static bool Shows(string seconds)
+            => Scene.All<Text>().Any(t => t.Name == "secondsText" && t.SceneObject.ActiveInScene && t.Value == seconds && !FightWalk.IsOnTurn);
+    }
+
     /// <summary>The server reckons how long the player looks on; whole seconds are all that it tells.</summary>
     [Fact]
     public void Once_a_play_has_been_seen_there_is_as_much_time_as_before()
