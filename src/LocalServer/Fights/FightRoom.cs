@@ -38,7 +38,7 @@ internal sealed partial class FightRoom
     private static readonly TimeSpan s_look = TimeSpan.FromSeconds(0.7);
 
     // A card that is new in the fight is read before the next one takes its place; of a known one the picture is enough.
-    private static readonly TimeSpan s_reading = TimeSpan.FromSeconds(3.3), s_glance = TimeSpan.FromSeconds(1.4);
+    private static readonly TimeSpan s_reading = TimeSpan.FromSeconds(2.8), s_glance = TimeSpan.FromSeconds(1.1);
 
     private readonly HashSet<uint> m_shownCards = [];
     private readonly FightOptions m_options;
@@ -554,7 +554,7 @@ internal sealed partial class FightRoom
     private void ThinkOn(FightPlayer player, TimeSpan least = default)
     {
         var pace = PaceOf(player);
-        if (m_options.ThinkingTime == null && pace < least)
+        if (IsPaced(player) && pace < least)
             pace = least;
         if (pace <= s_look || m_lesson is { HasMore: true })
         {
@@ -591,7 +591,7 @@ internal sealed partial class FightRoom
             Fight.Plays.UseReserve(player);
             TellBatch();
             // The points are seen before they are spent.
-            if (m_options.ThinkingTime == null)
+            if (IsPaced(player))
             {
                 if (!CloseIfOver())
                     m_alarms.Set(s_glance, () => Play(player, idea with { NeedsReserve = false }));
@@ -607,8 +607,11 @@ internal sealed partial class FightRoom
         if (refusal != null)
             EndTurn(outOfTime: false);
         else
-            ThinkOn(player, m_shownCards.Add(Fight.Cards.Hide(idea.Card.Printing.Value)) ? s_reading : s_glance);
+            ThinkOn(player, m_shownCards.Add(Fight.Cards.Hide(idea.Card.Printing.Value)) && m_clock() - m_turnStart < s_patience ? s_reading : s_glance);
     }
+
+    /// <summary>Not where makers set the pace, or play fights out without any.</summary>
+    private bool IsPaced(FightPlayer player) => m_options.ThinkingTime == null && PaceOf(player) > TimeSpan.Zero;
 
     /// <summary>It hurries when a turn grows long.</summary>
     private TimeSpan PaceOf(FightPlayer player)

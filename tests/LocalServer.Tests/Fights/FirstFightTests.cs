@@ -80,8 +80,8 @@ public sealed class FirstFightTests
         room.Happened += batch => plays.AddRange(batch.Where(static e => e.EventType == EventType.CardToBePlayed).Select(_ => now.TotalSeconds));
         for (room.Start(); plays.Count < 3; now += TimeSpan.FromSeconds(0.1))
             room.Update();
-        Assert.InRange(plays[1] - plays[0], 3, 3.5);
-        Assert.InRange(plays[2] - plays[1], 1.2, 1.6);
+        Assert.InRange(plays[1] - plays[0], 2.7, 3);
+        Assert.InRange(plays[2] - plays[1], 1, 1.3);
     }
 
     /// <summary>Who rests whenever he may still plays on while he has many points.</summary>
