@@ -102,9 +102,11 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     /// <param name="capacities">Null for those of the card.</param>
     /// <param name="linkedCardCapacities">Likewise.</param>
     /// <param name="signs">Moments of which signs beside a creature tell; its card says what happens then. Null stands for one without a name.</param>
+    /// <param name="notes">What else is the matter with the creature; these come first.</param>
     public void AttachToCard(
         CardView cardView, HorizontalAlignement hAlignement, VerticalAlignement vAlignement, IReadOnlyList<CardCapacity>? capacities = null,
-        IReadOnlyDictionary<LinkedCardCapacity, List<uint>>? linkedCardCapacities = null, IReadOnlyList<CardCapacity?>? signs = null)
+        IReadOnlyDictionary<LinkedCardCapacity, List<uint>>? linkedCardCapacities = null, IReadOnlyList<CardCapacity?>? signs = null,
+        IReadOnlyList<CreatureNote>? notes = null)
     {
         CardView = cardView;
         Transform.SetParent(cardView.Visual, keepWorld: false);
@@ -116,7 +118,7 @@ public sealed partial class CardCapacitiesTooltipUI : Component
         HideAll();
         var card = cardView.TradingCard;
         if (card != null && IsWanted())
-            Fill(card, capacities ?? card.CardDataAsset.Capacities, linkedCardCapacities ?? card.CardDataAsset.LinkedCardCapacityDico, signs ?? []);
+            Fill(card, capacities ?? card.CardDataAsset.Capacities, linkedCardCapacities ?? card.CardDataAsset.LinkedCardCapacityDico, signs ?? [], notes ?? []);
         Transform.LocalScale = new(hAlignement == HorizontalAlignement.RIGHT ? 1 : -1, 1, 1);
         if (PlayerPreferences.Is4_3)
             m_fitRect.LocalScale = new(NARROW_SCALE);
@@ -186,7 +188,8 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     /// <summary>Players can switch explanations off; lessons need them.</summary>
     private static bool IsWanted() => PlayerPreferences.CardTooltipsEnabled || ZepMain.CardFight is { IsTutorial: true };
 
-    private void Fill(TradingCardAsset card, IReadOnlyList<CardCapacity> capacities, IReadOnlyDictionary<LinkedCardCapacity, List<uint>> linked, IReadOnlyList<CardCapacity?> signs)
+    private void Fill(TradingCardAsset card, IReadOnlyList<CardCapacity> capacities, IReadOnlyDictionary<LinkedCardCapacity, List<uint>> linked, IReadOnlyList<CardCapacity?> signs,
+        IReadOnlyList<CreatureNote> notes)
     {
         string? creator = card.CardData!.CreatorName;
         if (!string.IsNullOrWhiteSpace(creator))
@@ -197,18 +200,17 @@ public sealed partial class CardCapacitiesTooltipUI : Component
             m_creatorTooltip.Transform.Index = int.MinValue;
             m_creatorTooltip.SetCardCreator(creator, m_hAlignement);
         }
-        for (int i = 0; i < signs.Count + capacities.Count; i++)
+        int used = 0;
+        foreach (var note in notes)
+            TakeRow(used++).SetNote(note, m_hAlignement);
+        foreach (var sign in signs)
+            TakeRow(used++).SetSign(sign, CardView!.Description ?? "", m_hAlignement);
+        foreach (var capacity in capacities)
         {
-            if (i == m_capacityTooltips.Count)
-                m_capacityTooltips.Add(MakeRow());
-            var row = m_capacityTooltips[i];
-            row.SceneObject.Active = true;
-            if (i < signs.Count)
-                row.SetSign(signs[i], CardView!.Description ?? "", m_hAlignement);
-            else if (capacities[i - signs.Count] == CardCapacity.PM && CardView!.Mp == 0 && card.CardData is SummonCardData { MovementPoint: > 0 })
-                row.SetHeld(m_hAlignement);
+            if (capacity == CardCapacity.PM && CardView!.Mp == 0 && card.CardData is SummonCardData { MovementPoint: > 0 })
+                TakeRow(used++).SetHeld(m_hAlignement);
             else
-                row.SetInfo(capacities[i - signs.Count], m_hAlignement);
+                TakeRow(used++).SetInfo(capacity, m_hAlignement);
         }
         bool isFirst = true;
         foreach (var (reason, ids) in linked)
@@ -222,6 +224,14 @@ public sealed partial class CardCapacitiesTooltipUI : Component
                 isFirst = false;
             }
         }
+    }
+
+    private CardCapacityUI TakeRow(int index)
+    {
+        if (index == m_capacityTooltips.Count)
+            m_capacityTooltips.Add(MakeRow());
+        m_capacityTooltips[index].SceneObject.Active = true;
+        return m_capacityTooltips[index];
     }
 
     private void ShowLinked(LinkedCardCapacity reason, uint id, bool foil, CardCapacityUI.CardMode mode)

@@ -11,6 +11,12 @@ public sealed partial class CardCapacitiesPictos : DataAsset
     public Sprite? Get(CardCapacity capacity) => m_capacitiesSprites.GetValueOrDefault(capacity)?.LoadImmediate(AssetBundleUtility.PrefabFactories);
 }
 
+/// <summary>What is the matter with a creature on the board, where no capacity says it.</summary>
+/// <param name="Title">Its name.</param>
+/// <param name="Text">What it does.</param>
+/// <param name="Picture">The capacity whose sign it borrows.</param>
+public sealed record CreatureNote(string Title, string Text, CardCapacity Picture);
+
 /// <summary>A row of the column that explains a card. On the card's left the column is mirrored, so the row turns its content back.</summary>
 public sealed partial class CardCapacityUI : Component
 {
@@ -39,6 +45,9 @@ public sealed partial class CardCapacityUI : Component
     /// <summary>A creature on the board has lost all its movement.</summary>
     public void SetHeld(HorizontalAlignement alignement) => Fill(GameSingleton.GetText("TOOLTIP_HELD"), GameSingleton.GetText("TOOLTIP_HELD_DESC"),
         m_pictosDictionnary == null ? null : m_pictosDictionnary.Get(CardCapacity.PM), null, alignement);
+
+    public void SetNote(CreatureNote note, HorizontalAlignement alignement)
+        => Fill(note.Title, note.Text, m_pictosDictionnary == null ? null : m_pictosDictionnary.Get(note.Picture), null, alignement);
 
     /// <summary>What a creature on the board does when its moment comes, in the words of its card.</summary>
     /// <param name="moment">Null for a moment that has no name.</param>

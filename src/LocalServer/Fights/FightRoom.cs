@@ -37,6 +37,10 @@ internal sealed partial class FightRoom
     // What a play is looked at before the turn ends. Whoever has nothing left to play needn't think about it.
     private static readonly TimeSpan s_look = TimeSpan.FromSeconds(0.7);
 
+    // A card that is new in the fight is read before the next one takes its place; of a known one the picture is enough.
+    private static readonly TimeSpan s_reading = TimeSpan.FromSeconds(2.8), s_glance = TimeSpan.FromSeconds(1.1);
+
+    private readonly HashSet<uint> m_shownCards = [];
     private readonly FightOptions m_options;
     private readonly GameType m_type;
     private readonly FightSeat[] m_seats;
@@ -357,6 +361,9 @@ internal sealed partial class FightRoom
     {
         if (m_phase != PhaseState.MulliganState)
             return;
+        int seconds = (int)m_options.MulliganTime.TotalSeconds;
+        foreach (var seat in m_seats.Where(s => s.IsChoosing))
+            seat.Mention(new TimeLeftChangedEvent { TimeLeft = seconds, TimeTotal = seconds });
         m_alarms.Set(m_options.MulliganTime - m_options.WarningTime, () =>
         {
             foreach (var seat in m_seats.Where(s => s.IsChoosing))
@@ -542,9 +549,13 @@ internal sealed partial class FightRoom
     }
 
     /// <summary>After a play comes the next one at the computer's own pace, and the end of the turn as soon as the play has been seen.</summary>
-    private void ThinkOn(FightPlayer player)
+    /// <param name="player">The computer.</param>
+    /// <param name="least">What the next play waits, however it hurries.</param>
+    private void ThinkOn(FightPlayer player, TimeSpan least = default)
     {
         var pace = PaceOf(player);
+        if (IsPaced(player) && pace < least)
+            pace = least;
         if (pace <= s_look || m_lesson is { HasMore: true })
         {
             m_alarms.Set(pace, Think);
@@ -579,6 +590,13 @@ internal sealed partial class FightRoom
         {
             Fight.Plays.UseReserve(player);
             TellBatch();
+            // The points are seen before they are spent.
+            if (IsPaced(player))
+            {
+                if (!CloseIfOver())
+                    m_alarms.Set(s_glance, () => Play(player, idea with { NeedsReserve = false }));
+                return;
+            }
         }
         var second = idea.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null;
         var refusal = Fight.Plays.Play(player, idea.Card.Number, Aiming.LocationOf(idea.Aim, idea.Card.Data.CastTarget), second);
@@ -589,8 +607,11 @@ internal sealed partial class FightRoom
         if (refusal != null)
             EndTurn(outOfTime: false);
         else
-            ThinkOn(player);
+            ThinkOn(player, m_shownCards.Add(Fight.Cards.Hide(idea.Card.Printing.Value)) && m_clock() - m_turnStart < s_patience ? s_reading : s_glance);
     }
+
+    /// <summary>Not where makers set the pace, or play fights out without any.</summary>
+    private bool IsPaced(FightPlayer player) => m_options.ThinkingTime == null && PaceOf(player) > TimeSpan.Zero;
 
     /// <summary>It hurries when a turn grows long.</summary>
     private TimeSpan PaceOf(FightPlayer player)

@@ -19,7 +19,7 @@ public sealed class FightService
     // Whoever comes to watch finds something on the board.
     private const int SHOWN_TURN = 4;
 
-    // So many times as long as others is a turn in training.
+    // So many times as long as others are a turn and the swap of cards in training.
     private const int CALM = 5;
 
     private static readonly TimeSpan s_leisure = TimeSpan.FromHours(1);
@@ -145,7 +145,7 @@ public sealed class FightService
         var options = lesson != null ? OptionsFor(lesson) : other.Home is { } home ? m_options with { Background = home } : m_options;
         // Here players try decks that they have never seen, and only the computer waits for them.
         if (type == GameType.VersusIa || type.IsDeckUnlock())
-            options = options with { TurnTime = options.TurnTime * CALM };
+            options = options with { TurnTime = options.TurnTime * CALM, MulliganTime = options.MulliganTime * CALM };
         var room = MakeRoom(options, type, entrants, lesson);
         foreach (var entrant in entrants.Where(e => e.Key != null))
         {

@@ -48,6 +48,7 @@ public sealed partial class ExplainTests : IDisposable
             m_game.Bench.Until(() => GameSingleton.Instance.Language!.Code == language || !Load(language));
             foreach (var (what, place) in places)
             {
+                Screen.ChangeTimer(60, 900); // with more time no clock is seen
                 m_pointer.MoveAway();
                 m_game.Bench.Frames(20);
                 string before = Words();

@@ -1,7 +1,10 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.LocalServer.Fights;
 using static Game.Tests.Fights.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -120,6 +123,71 @@ public sealed class ReadableTests
     }
 
     [Fact]
+    public void The_rival_is_seen_to_use_his_reserve()
+    {
+        using var game = Begin(out var pointer, deck: [3005]);
+        pointer.EndTurn();
+        game.Until(static () => Says("RESERVE_USED_OPPONENT", 2), "word of his reserve");
+        game.Bench.Frames(30);
+        pointer.Picture("reserve");
+        Assert.Equal(3, ZepMain.FightInfo!.Opponent.ActionPoints);
+    }
+
+    [Fact]
+    public void Who_has_one_true_relic_left_is_warned()
+    {
+        using var game = Begin(out var pointer);
+        GameBench.Command("games/debugParam ai off");
+        var relic = Board.Ovrins.First(static o => o.IsMine && o.Type != OvrinType.Fake);
+        GameBench.Command($"games/debugParam rival 3005@8,{relic.Coords.y}");
+        while (!relic.IsDead)
+        {
+            Assert.False(Says("OVRIN_LAST_ONE"));
+            pointer.EndTurn();
+            game.Until(() => relic.IsDead || (IsMyTurn && !GameEventLogicExecutor.IsExecuting), "the next turn");
+        }
+        game.Bench.Frames(40);
+        pointer.Picture("last-relic");
+        Assert.True(Says("OVRIN_LAST_ONE"));
+    }
+
+    [Fact]
+    public void After_several_cards_of_the_rival_the_history_is_pointed_out_once()
+    {
+        using var game = Begin(out var pointer);
+        PlayerPreferences.KnowsHistory = false;
+        GameBench.Command("games/debugParam ai off");
+        foreach (var (row, isTold) in new[] { (0, true), (2, false) })
+        {
+            GameBench.Command($"games/debugParam rival 3004@8,{row}");
+            GameBench.Command($"games/debugParam rival 3004@8,{row + 1}");
+            game.Bench.Frames(600);
+            pointer.EndTurn();
+            game.Until(static () => IsMyTurn && !GameEventLogicExecutor.IsExecuting, "the next turn");
+            pointer.Picture($"history-hint-{row}");
+            Assert.Equal(isTold, Says("HISTORY_HINT"));
+        }
+    }
+
+    [Fact]
+    public void A_creature_tells_what_it_has_on_it_and_what_it_stands_on()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string play in (string[])["play 3707@1,2", "play 3707@3,0", "play 3707@1,3", "rival 3707@8,1", "rival 3707@6,3", "play 3005@1,2", "play 3004@1,3", "rival 3005@8,1", "rival 3004@8,2", "rival 3606@1,2"])
+            GameBench.Command($"games/debugParam {play}");
+        game.Until(static () => Board.Summons.Count == 4 && ZepMain.FightInfo!.Opponent.GraveyardCards.Count == 1 && !GameEventLogicExecutor.IsExecuting, "the cards");
+        game.Bench.Frames(400);
+        pointer.Picture("areas");
+        Assert.Equal([true, false, true, true, false], Board.Aoes.OfType<AoeClipController>().Where(static a => a.Is(AoeType.Glyph)).Select(static a => a.IsSmall));
+        pointer.MoveTo(PlaceOf(new CardTargetCell(new(1, 2))));
+        game.Bench.Frames(40);
+        pointer.Picture("notes");
+        Assert.True(Says("TOOLTIP_POISON_DESC", 1));
+        Assert.True(Says("TOOLTIP_ASLEEP_DESC"));
+        Assert.True(Says("TOOLTIP_ON_OWN_AREA", GameSingleton.GetText("CARD_NAME_3707")));
+    }
+
+    [Fact]
     public void Who_runs_out_of_cards_is_warned_and_told()
     {
         using var game = Begin(out var pointer);
@@ -140,7 +208,7 @@ public sealed class ReadableTests
         pointer.Picture("end");
     }
 
-    private static bool Says(string key, string name = "") => GameSingleton.GetText(key, name) is var words && Scene.All<Text>().Any(t => t.Value == words);
+    private static bool Says(string key, object? name = null) => GameSingleton.GetText(key, name ?? "") is var words && Scene.All<Text>().Any(t => t.Value == words);
 
     private static void FillHand(GameBench game)
     {
@@ -150,10 +218,10 @@ public sealed class ReadableTests
         game.Bench.Frames(40);
     }
 
-    private static GameBench Begin(out FightPointer pointer, int width = 1366, int height = 768)
+    private static GameBench Begin(out FightPointer pointer, int width = 1366, int height = 768, uint[]? deck = null, bool prisms = true)
     {
         var game = new GameBench(Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true,
-            fights: new() { PlayersInOrder = true, TurnTime = null }, administrator: "Mirabel");
+            fights: new() { PlayersInOrder = true, TurnTime = null, Prisms = prisms ? new FightOptions().Prisms : [] }, deck: deck, administrator: "Mirabel");
         pointer = new(game);
         pointer.Begin();
         pointer.MoveAway();

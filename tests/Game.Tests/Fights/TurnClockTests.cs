@@ -43,6 +43,30 @@ public sealed class TurnClockTests : IDisposable
         void Count(string sound) => begun += sound == HURRY ? 1 : 0;
     }
 
+    [Fact]
+    public void A_long_turn_shows_its_clock_only_towards_the_end()
+    {
+        m_pointer.Begin();
+        var clock = Screen.PlayerHud.TurnTimer.Get<CanvasGroup>()!;
+        Screen.ChangeTimer(91, 300);
+        Assert.Equal(0, clock.Alpha);
+        m_game.Bench.Frames(70);
+        Assert.Equal(1, clock.Alpha);
+    }
+
+    [Fact]
+    public void The_swap_of_cards_shows_its_seconds_from_the_start()
+    {
+        PlayerPreferences.StartInDebugMatch = true;
+        m_game.SignIn();
+        m_game.Until(static () => Shows("9"), "all the time");
+        m_game.Until(static () => Shows("7"), "less of it");
+        m_pointer.Picture("swap");
+
+        static bool Shows(string seconds)
+            => Scene.All<Text>().Any(t => t.Name == "secondsText" && t.SceneObject.ActiveInScene && t.Value == seconds && !FightWalk.IsOnTurn);
+    }
+
     /// <summary>The server reckons how long the player looks on; whole seconds are all that it tells.</summary>
     [Fact]
     public void Once_a_play_has_been_seen_there_is_as_much_time_as_before()

@@ -67,6 +67,23 @@ public sealed class FirstFightTests
         Assert.True(plays > ends);
     }
 
+    /// <summary>However quick he is; but a card that has been read is only looked at.</summary>
+    [Fact]
+    public void The_computer_leaves_time_to_read_a_new_card_before_its_next_one()
+    {
+        var box = new CardBox();
+        box.AddSummon(1, cost: 0, attack: 1, life: 2, movement: 4);
+        var now = TimeSpan.Zero;
+        var entrant = new FightEntrant(null, new(), God.Grask, "", [.. Enumerable.Repeat((TradingCardId)1, 45)]) { Skill = new(0, 0, TimeSpan.FromSeconds(0.8)) };
+        var room = new FightRoom(new() { PlayersInOrder = true }, GameType.VersusIa, box.Cards, new(1), [entrant, entrant], () => now, static (_, _) => { });
+        var plays = new List<double>();
+        room.Happened += batch => plays.AddRange(batch.Where(static e => e.EventType == EventType.CardToBePlayed).Select(_ => now.TotalSeconds));
+        for (room.Start(); plays.Count < 3; now += TimeSpan.FromSeconds(0.1))
+            room.Update();
+        Assert.InRange(plays[1] - plays[0], 2.7, 3);
+        Assert.InRange(plays[2] - plays[1], 1, 1.3);
+    }
+
     /// <summary>Who rests whenever he may still plays on while he has many points.</summary>
     [Fact]
     public void The_sleepiest_rival_plays_several_cards_once_he_has_many_points()

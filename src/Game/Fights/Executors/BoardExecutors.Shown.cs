@@ -132,6 +132,9 @@ public sealed partial class FightObjectRemovedExecutor
         else if (context.IsoObject.Is(out OvrinView? relic))
         {
             (relic.Life, relic.IsDead) = (0, true);
+            if (relic.IsMine && relic.Type != OvrinType.Fake && !ZepMain.FightInfo!.IsSpectator
+                && board.Ovrins.Count(static o => o.IsMine && !o.IsDead && o.Type != OvrinType.Fake) == 1)
+                ZepMain.FrontGameUI!.Tell(GameSingleton.GetText("OVRIN_LAST_ONE"));
             GodGestures.Tremble(relic.FightSide);
             GodGestures.Swell(relic.FightSide.Swap());
             yield return Play(Book.Get(relic.Type == OvrinType.Fake ? FightObjectEventScript.OvrinFakeDestroyed : FightObjectEventScript.OvrinDestroyed), context);

@@ -124,6 +124,18 @@ public sealed partial class APReserveModifiedExecutor
     }
 }
 
+public sealed partial class APReserveUsedExecutor
+{
+    /// <summary>Otherwise the rival seems to play more than he can pay for.</summary>
+    protected override IEnumerator Execute(APReserveUsedEvent evt, GameEvent? parent)
+    {
+        var fight = ZepMain.FightInfo!;
+        if (!fight.GetSide(evt.FightObject).IsMine() && GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<ActionPointsGainedEvent>(evt).FirstOrDefault() is { } gain)
+            ZepMain.FrontGameUI!.Tell(GameSingleton.GetText("RESERVE_USED_OPPONENT", gain.Modif.ValueAfter - gain.Modif.ValueBefore));
+        yield break;
+    }
+}
+
 public sealed partial class SeedPlantedExecutor
 {
     public event Func<SeedPlantedEvent, IEnumerator>? OnAfterSeedPlanted;

@@ -109,16 +109,27 @@ public sealed partial class AoeClipController : AoeController
     // Under all figures and their rings; pointed at, before them.
     private const int ORDER = 6, RAISED = 7;
 
+    // Under a creature it would be hidden, so it lies small between its numbers.
+    private const int SMALL_ORDER = 18;
+    private const float SMALL = 0.42f, SMALL_Y = -0.4f, SHRINKING_SECONDS = 0.25f;
+
+    [Authored] private Transform m_place = null!;
     [Authored] private VectorClip m_movieClip = null!;
     [Authored] private VectorClipAssetBundleResourceLoader m_movieClipLoader = null!;
     [Authored] private VectorClipAudioTimelineController m_audioTimelineController = null!;
+
+    // From 0 to 1.
+    private float m_shrunk;
+
+    /// <summary>It lies before the feet of a creature.</summary>
+    public bool IsSmall => m_shrunk == 1;
 
     public override void Highlight(bool value, FightObjectTooltipParameters parameters)
     {
         if (!Is(AoeType.Trap))
         {
             base.Highlight(value, parameters);
-            m_movieClip.Order = ORDER + (value ? RAISED : 0);
+            m_movieClip.Order = IsSmall ? SMALL_ORDER : ORDER + (value ? RAISED : 0);
             return;
         }
         // A trap lies in a sunk cell, which rises to show it.
@@ -147,6 +158,31 @@ public sealed partial class AoeClipController : AoeController
     }
 
     protected override void SetColorModifier(Colour color) => m_movieClip.Multiplier = color;
+
+    protected override void EachFrame()
+    {
+        float shrunk = Math.Clamp(m_shrunk + (IsStoodOn() ? 1 : -1) * Clock.Delta / SHRINKING_SECONDS, 0, 1);
+        if (shrunk == m_shrunk)
+            return;
+        m_shrunk = shrunk;
+        float size = float.Lerp(1, SMALL, shrunk);
+        (m_place.LocalScale, m_place.LocalPosition) = (new(size, size, 1), new(0, SMALL_Y * shrunk, 0));
+        m_movieClip.Order = IsSmall ? SMALL_ORDER : ORDER;
+    }
+
+    /// <summary>Traps, prisms and loot are gone as soon as somebody steps on them.</summary>
+    private bool IsStoodOn()
+    {
+        if (InitializationState != InitilizationState.Loaded || Type is AoeType.Trap or AoeType.Prism or AoeType.Loot || ZepMain.Playground == null)
+            return false;
+        var summons = ZepMain.Playground.Board.Summons;
+        for (int i = 0; i < summons.Count; i++)
+        {
+            if (summons[i].Coords == Coords)
+                return true;
+        }
+        return false;
+    }
 
     /// <summary>What comes is out of sight until those who wait for it have begun how it comes, which takes them a frame or two.</summary>
     private IEnumerator WaitForClip()

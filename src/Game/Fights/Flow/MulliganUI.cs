@@ -22,6 +22,8 @@ public sealed partial class MulliganUI : AnimatedMenu
     [Authored] private Text m_textPlayerTurn;
     [Authored] private Button m_confirmButton;
     [Authored] private SceneObject m_alert;
+    [Authored] private SceneObject m_clock;
+    [Authored] private Text m_secondsText;
     [Authored] private SceneObject m_waitingOpponentPopup;
     [Authored] private Image m_playerMedal, m_opponentMedal;
     [Authored] private Text m_playerName, m_opponentName;
@@ -29,6 +31,7 @@ public sealed partial class MulliganUI : AnimatedMenu
     private readonly List<MulliganCard> m_cards = [];
     private CardCapacitiesTooltipUI? m_cardCapacityTooltip;
     private bool m_waitingOpponent = true;
+    private float m_timeLeft = float.PositiveInfinity;
 
     [Authored] public event Action? SlideCardSound;
     [Authored] public event Action? ExtraCardSound;
@@ -138,6 +141,17 @@ public sealed partial class MulliganUI : AnimatedMenu
     public void WaitForOpponent() => m_waitingOpponentPopup.Active = true;
 
     public void StartTimeoutCountdown() => m_alert.Active = true;
+
+    /// <summary>After so many seconds he keeps his hand.</summary>
+    public void SetTimeLeft(float seconds) => m_timeLeft = seconds;
+
+    protected override void EachFrame()
+    {
+        m_timeLeft = Math.Max(m_timeLeft - Clock.DeltaUnscaled, 0);
+        m_clock.Active = m_confirmButton.SceneObject.Active && m_timeLeft <= Hud.TurnTimer.CALM;
+        if (m_clock.Active)
+            m_secondsText.Value = MathF.Ceiling(m_timeLeft).ToString(CultureInfo.InvariantCulture);
+    }
 
     protected override void WhenStarted() => m_confirmButton.Click += () =>
     {

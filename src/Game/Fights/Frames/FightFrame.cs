@@ -159,7 +159,9 @@ public class FightFrame : ZepMessageFrame
     private static void OnTimeLeftChanged(TimeLeftChangedEvent message)
     {
         var screen = ZepMain.FrontGameUI;
-        if (screen != null)
+        if (UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI) is var swap && swap != null)
+            swap.SetTimeLeft(message.TimeLeft);
+        else if (screen != null)
             screen.ChangeTimer(message.TimeLeft, message.TimeTotal);
     }
 

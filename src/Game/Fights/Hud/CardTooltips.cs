@@ -90,7 +90,7 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         List<CardCapacity> standing = summon == null ? [] : [.. CapacitiesOf(summon)];
         if (standing.Contains(CardCapacity.PM))
             m_shown.View.SetMovementPoints(0, ZepMain.GetCardCharac(m_shown.View.CardInstance!), hasMovement: true);
-        Explain(m_shown.View, standing, summon == null ? [] : StandingCapacities.MomentOf(summon.Capacities.Types));
+        Explain(m_shown.View, standing, summon == null ? [] : StandingCapacities.MomentOf(summon.Capacities.Types), summon == null ? [] : [.. NotesOf(summon)]);
         GameSingleton.Instance.Run(m_shown.FadeIn());
     }
 
@@ -104,21 +104,38 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
     private static IEnumerable<CardCapacity> CapacitiesOf(SummonController summon)
         => ZepMain.BoardSynchronizedState!.GetSummoningAt(summon.Coords) is { IsEmpty: false } found ? StandingCapacities.Of(found.Value) : [];
 
+    private static IEnumerable<CreatureNote> NotesOf(SummonController summon)
+    {
+        if (ZepMain.BoardSynchronizedState!.GetSummoningAt(summon.Coords) is { IsEmpty: false, Value.MovementPoison: > 0 and var poison })
+            yield return new(GameSingleton.GetText("TOOLTIP_POISON"), GameSingleton.GetText("TOOLTIP_POISON_DESC", poison), CardCapacity.PV);
+        if (summon.HasSummoningSickness)
+            yield return new(GameSingleton.GetText("TOOLTIP_ASLEEP"), GameSingleton.GetText("TOOLTIP_ASLEEP_DESC"), CardCapacity.Stunned);
+        // The pointer finds the creature, and never what it stands on.
+        if (ZepMain.Playground!.Board.GetAoeAt(summon.Coords) is { IsEmpty: false, Value: var area })
+        {
+            var asset = area.CardInstance.TradingCard.CardDataAsset;
+            yield return new(GameSingleton.GetText(area.IsMine ? "TOOLTIP_ON_OWN_AREA" : "TOOLTIP_ON_RIVAL_AREA", asset.DisplayName),
+                CardViewHelper.ParseCardDescription(asset.DisplayDescription, area.CardInstance, area.FightSide.GetFighter(), area), CardCapacity.Glyph);
+        }
+    }
+
     /// <param name="view">The card.</param>
     /// <param name="standing">What has been added to what the card says.</param>
     /// <param name="signs">The moment of which the sign beside the creature tells.</param>
-    private void Explain(CardView view, IEnumerable<CardCapacity> standing, IReadOnlyList<CardCapacity?> signs)
+    /// <param name="notes">What else is the matter with it.</param>
+    private void Explain(CardView view, List<CardCapacity> standing, IReadOnlyList<CardCapacity?> signs, IReadOnlyList<CreatureNote> notes)
     {
         var asset = view.TradingCard!.CardDataAsset;
         var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
         List<CardCapacity> capacities = [.. asset.Capacities.Union(standing).Where(c => !signs.Contains(c))];
-        if (template == null || (capacities.Count == 0 && signs.Count == 0 && asset.LinkedCardCapacityDico.Count == 0))
+        if (template == null || (capacities.Count == 0 && signs.Count == 0 && notes.Count == 0 && asset.LinkedCardCapacityDico.Count == 0))
             return;
         var rows = template.Copy(view.Visual);
-        rows.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.TOP, capacities, signs: signs);
-        KeepClear(view, rows.Transform, signs.Count + capacities.Count + asset.LinkedCardCapacityDico.Count);
+        rows.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.TOP, capacities, signs: signs, notes: notes);
+        KeepClear(view, rows.Transform, notes.Count + signs.Count + capacities.Count + asset.LinkedCardCapacityDico.Count);
         rows.MoveIntoScreen();
-        rows.Open(DELAY, ROW_SECONDS, ROW_STEP);
+        // What the card itself doesn't say comes with it.
+        rows.Open(notes.Count > 0 || standing.Except(asset.Capacities).Any() ? 0 : DELAY, ROW_SECONDS, ROW_STEP);
     }
 
     /// <summary>Rows that would lie on whom they are about lie beyond him.</summary>

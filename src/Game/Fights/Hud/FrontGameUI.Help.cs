@@ -21,12 +21,13 @@ public sealed partial class FrontGameUI
     private static readonly Vector2 s_halfCard = new(240, 340);
 
     // How long a note is read, and how far left of the middle it lies: beside the rival's reserve.
-    private const float NOTE_SECONDS = 4, NOTE_ASIDE = 290;
+    private const float NOTE_SECONDS = 4, LETTERS_A_SECOND = 11, NOTE_ASIDE = 290;
 
     // While a god speaks in a lesson it lies beside his bubble.
     private const float ASIDE_OF_OWN = -846, ASIDE_OF_RIVAL = 510;
 
     private TooltipUI? m_currentUITooltip;
+    private PopupInfoUI? m_note;
     private bool m_bigInfoDisplayed, m_couldEndTurn;
 
     public Transform TooltipParent => m_tooltipParent.Transform;
@@ -40,7 +41,8 @@ public sealed partial class FrontGameUI
     /// <summary>Tells the player something above the board, so that he can go on at once.</summary>
     /// <param name="text">What he is told.</param>
     /// <param name="stays">Until he takes a card up, or <see cref="PopupInfoUI.CloseInGameError"/>.</param>
-    public void Tell(string text, bool stays = false) => PopupInfoUI.DisplayInGameError(text, stays ? 0 : NOTE_SECONDS, NoteAside);
+    public void Tell(string text, bool stays = false)
+        => m_note = PopupInfoUI.DisplayInGameError(text, stays ? 0 : Math.Max(NOTE_SECONDS, text.Length / LETTERS_A_SECOND), NoteAside);
 
     /// <summary>A god begins to speak where the player is still reading.</summary>
     public void KeepNoteClear() => PopupInfoUI.MoveInGameError(NoteAside);

@@ -67,6 +67,8 @@ public sealed partial class FrontGameUI
         // Now that it is known what can be paid.
         FoldHand(side, false);
         RefreshGlow(PlayerHandView.Cards);
+        if (isMine)
+            PointToHistory();
     }
 
     public void SetTurnEnd(FightSide side)

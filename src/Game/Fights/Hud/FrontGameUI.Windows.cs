@@ -23,6 +23,9 @@ public sealed partial class FrontGameUI
     private GraveyardUI? m_graveyardUI;
     private HistoryUI? m_historyUI;
 
+    // Since the player's last turn began.
+    private int m_rivalPlays;
+
     /// <summary>The player has given the fight up, and said so twice.</summary>
     public event Action? OnGiveUp;
 
@@ -78,6 +81,7 @@ public sealed partial class FrontGameUI
         void Fill(HistoryUI window)
         {
             m_historyUI = window;
+            PlayerPreferences.KnowsHistory = true;
             window.SetInfo(History);
             window.OnCloseComplete += () => m_historyUI = null;
         }
@@ -167,8 +171,21 @@ public sealed partial class FrontGameUI
     {
         var side = ZepMain.FightInfo!.GetSide(evt.ConcernedFighter);
         var card = ZepMain.FindTradingCard(DisplayedCards.GetTradingCardIdToDisplay(side, evt.TradingCardId));
+        if (!side.IsMine())
+            m_rivalPlays++;
         if (m_cardPlayedHistory != null && card != null)
             m_cardPlayedHistory.Add(new CardInstance(new(evt.Card), card), side);
+    }
+
+    /// <summary>Once, when there is first something that he may have missed.</summary>
+    private void PointToHistory()
+    {
+        if (m_rivalPlays > 1 && !PlayerPreferences.KnowsHistory && !IsTuto && !IsWatched && (m_note == null || !m_note.IsOpen))
+        {
+            PlayerPreferences.KnowsHistory = true;
+            Tell(GameSingleton.GetText("HISTORY_HINT"));
+        }
+        m_rivalPlays = 0;
     }
 
     /// <summary>The piles and buttons open their windows as long as the fight is on.</summary>

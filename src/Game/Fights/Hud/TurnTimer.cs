@@ -7,7 +7,10 @@ public sealed partial class TurnTimer : Component
 {
     private const float HURRY = 5;
 
-    // In seconds; who has more is in no hurry, and sees no clock.
+    /// <summary>In seconds; who has more left is in no hurry, and sees no clock.</summary>
+    public const int CALM = 90;
+
+    // A turn that is longer has no limit.
     private const int LONGEST = 999;
 
     /// <summary>The ring, and the one over it that blinks when time is short.</summary>
@@ -103,6 +106,7 @@ public sealed partial class TurnTimer : Component
         m_timeElapsed += Clock.DeltaUnscaled;
         Value = m_maxTime <= 0 ? 0 : Math.Clamp(1 - m_timeElapsed / m_maxTime, 0, 1);
         ShowSeconds((int)MathF.Ceiling(Math.Max(m_maxTime - m_timeElapsed, 0)));
+        Show();
         if (m_maxTime - m_timeElapsed < HURRY)
             SetActive(m_5SecondsRemainingSoundObject, true);
     }
@@ -127,8 +131,14 @@ public sealed partial class TurnTimer : Component
     private void Play(bool plays)
     {
         m_isPlaying = plays;
-        if (m_group != null)
-            (m_group.Alpha, m_group.BlocksPointer) = plays && m_maxTime is > 0 and <= LONGEST ? (1, true) : (0, false);
+        Show();
+    }
+
+    private void Show()
+    {
+        bool isSeen = m_isPlaying && m_maxTime is > 0 and <= LONGEST && m_maxTime - m_timeElapsed <= CALM;
+        if (m_group != null && (m_group.Alpha, m_group.BlocksPointer) != (isSeen ? 1 : 0, isSeen))
+            (m_group.Alpha, m_group.BlocksPointer) = (isSeen ? 1 : 0, isSeen);
     }
 
     private void Silence()
