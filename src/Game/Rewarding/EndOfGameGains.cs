@@ -91,6 +91,9 @@ public sealed class EndOfGameGains
     public void SetEvolutiveCards(EvolutiveCardsModifications modifications, bool onlyUseForOfferings = false)
         => (EvolutiveCards, OnlyUseForOfferings) = (modifications, onlyUseForOfferings);
 
+    /// <summary>Of a fight. It gets a page when a card has reached a level; a bar that has only grown a little is seen in the collection.</summary>
+    public void SetPractice(EvolutiveCardsModifications modifications) => SetEvolutiveCards(modifications, onlyUseForOfferings: !modifications.Any(static m => m.IsNewLevel));
+
     public void AddZubels(int count) => Zubels += count;
     public void AddWheelToken(int count) => WheelToken += count;
     public void AddFragments(int count) => Fragments += count;

@@ -133,6 +133,17 @@ public sealed class RewardTests : IDisposable
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
     }
 
+    [Theory]
+    [InlineData(0, 80, false)]
+    [InlineData(210, 290, false)]
+    [InlineData(150, 230, true)]
+    public void Practice_from_a_fight_is_news_only_with_a_level(int before, int now, bool isNews)
+    {
+        var gains = new EndOfGameGains();
+        gains.SetPractice(Learn((1, before, now)));
+        Assert.Equal(isNews, gains.HasReward);
+    }
+
     /// <summary>After a fight the last page goes with its window.</summary>
     [Fact]
     public void The_counter_of_shards_leaves_with_their_page()
