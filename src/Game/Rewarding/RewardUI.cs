@@ -25,6 +25,10 @@ public sealed partial class RewardUI : AnimatedMenu
 
     private const float WIDEST_PANEL = 1000, SCALE_ALONE = 1.3f;
 
+    /// <summary>What a level brings for the album is narrower than other panels.</summary>
+    private const int MOST_OFFERINGS = 5;
+    private const float PAGE_WIDTH = 2640;
+
     /// <summary>In which the last page has gone before new ones.</summary>
     private const float LAST_SECONDS = 0.5f;
 
@@ -274,6 +278,8 @@ public sealed partial class RewardUI : AnimatedMenu
         m_rewardLayout.Position = (quest == null ? m_rewardDummyBasePosition : m_rewardDummyQuestPosition).Position;
     }
 
+    private float SpaceFor(int panels) => Math.Min(m_spaceBetweenRewards, PAGE_WIDTH / panels);
+
     private IEnumerator ShowPage(List<AbstractRewardUI> page)
     {
         foreach (var old in m_rewards.Where(p => p != page).SelectMany(p => p).Where(p => p.SceneObject.ActiveInScene))
@@ -286,14 +292,14 @@ public sealed partial class RewardUI : AnimatedMenu
         if (m_light != null)
             m_light.Active = hasPanels;
         float scale = hasPanels && page.Count == 1 && !m_challenge.SceneObject.Active && !m_questsTitle.Active ? SCALE_ALONE : 1;
-        float at = -m_spaceBetweenRewards * (page.Count - 1) / 2;
+        float step = SpaceFor(page.Count), at = -step * (page.Count - 1) / 2;
         foreach (var panel in page)
         {
             panel.FullText = page.Count < 2;
             panel.Transform.LocalScale = new(scale, scale, 1);
             panel.Transform.LocalPosition += new System.Numerics.Vector3(at, 0, 0);
             panel.Open();
-            at += m_spaceBetweenRewards;
+            at += step;
             yield return Waitable.Seconds(m_openDelay);
         }
     }

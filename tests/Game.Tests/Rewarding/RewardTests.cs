@@ -91,7 +91,7 @@ public sealed class RewardTests : IDisposable
             g.AddBoosters([3, 3]);
         }, 3),
         ["one-card-learns"] = (g => g.SetEvolutiveCards(Learn((1, 210, 290))), 1),
-        ["a-level-for-the-album"] = (g => g.SetEvolutiveCards(Learn((1, 150, 250))), 6),
+        ["a-level-for-the-album"] = (g => g.SetEvolutiveCards(Learn((1, 150, 250))), 2),
         ["veteran"] = (g => g.SetPlayerRank(new(5000, 4800, 5000, 30, 90, 30), new(5020, 4800, 5000, 30, 86, 30), new(), false), 1),
         ["defeat"] = (g => g.SetPlayerRank(new(180, 100, 300, 12, 0, 12), new(165, 100, 300, 12, 0, 12), new() { MatchResultXp = -10, OwnOvrinDestroyed = 5, OwnOvrinDestroyedXp = -5 }, false), 1),
         ["unknown"] = (g =>
@@ -339,12 +339,8 @@ public sealed class EveningTests
         var rewards = game.See<RewardUI>(UIMenu.RewardUI);
         game.Bench.Frames(90);
         RewardTests.Picture("level-in-collection");
-        Assert.Equal(5, rewards.PageCount);
-        for (int page = 0; page < 5; page++)
-        {
-            game.Click(rewards, "continueButton");
-            game.Bench.Frames(RewardTests.LongLook);
-        }
+        Assert.Equal((1, 5), (rewards.PageCount, Scene.All<OfferingRewardUI>().Count()));
+        game.Click(rewards, "continueButton");
         game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
         Assert.Equal(5, ZepMain.OfferingsManager.NewlyOwnedCount);
     }
