@@ -148,6 +148,7 @@ public sealed partial class VictoryZubelRewardUI : ZubelRewardUI
     [Authored] private Image m_separator;
     [Authored] private DailyWinUI? m_dailyWin;
     [Authored] private StreakUI? m_streak;
+    [Authored] private Transform m_above;
 
     private EndOfGameGains.WinningStreak? m_row;
     private int m_wins;
@@ -168,6 +169,14 @@ public sealed partial class VictoryZubelRewardUI : ZubelRewardUI
         m_progressValue.SizeDelta = m_progressValue.SizeDelta with { X = width * wins + EDGE };
         for (int i = 0; i < wins; i++)
             m_separator.Copy(m_separator.Transform.Parent).SceneObject.Active = true;
+    }
+
+    /// <summary>The wins of the day stand above it, where the others have their quests.</summary>
+    public void SetInfoBesideQuests(int zubels, int wins, int winMax)
+    {
+        SetInfo(zubels, wins, winMax);
+        if (m_dailyWin != null)
+            m_dailyWin.Transform.Position = m_above.Position;
     }
 
     protected override void WhenOpened()

@@ -84,6 +84,14 @@ public sealed class EndOfGameGains
     /// <summary>A win that brings nothing any more is no news.</summary>
     public void SetDailyWins(int zubels, int wins, int most) => DailyWins = zubels == 0 ? null : new(zubels, wins, most);
 
+    /// <summary>Hands the coins of a win over to another page; null without any.</summary>
+    public EndOfGameGains? TakeDailyWins()
+    {
+        var win = HasDailyWins ? new EndOfGameGains { DailyWins = DailyWins, Streak = Streak } : null;
+        DailyWins = null;
+        return win;
+    }
+
     public void SetEndOfSeason(int level) => EndOfSeasonLevel = level;
 
     public void SetDungeonRewards(DungeonRewardsEvent rewards) => DungeonRewards = rewards;

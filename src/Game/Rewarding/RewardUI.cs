@@ -53,6 +53,7 @@ public sealed partial class RewardUI : AnimatedMenu
     /// <summary>Copied for each of several quests, whose title is above them all.</summary>
     [Authored] private ChallengeUI m_questSlip;
     [Authored] private SceneObject m_questsTitle;
+    [Authored] private Text m_questsTitleText;
 
     private readonly List<List<AbstractRewardUI>> m_rewards = [];
     private int m_currentRewardsListIndex, m_maxDisplayRewards = MAX_DISPLAYED_REWARDS;
@@ -106,18 +107,21 @@ public sealed partial class RewardUI : AnimatedMenu
         yield return Sort();
     }
 
-    /// <summary>Makes one page of several quests, each above its only gain.</summary>
-    public IEnumerator SetInfo(IReadOnlyList<(PlayerQuest Quest, EndOfGameGains Gains)> quests)
+    /// <summary>Makes one page of several quests, each above its only gain. The coins of a win have no quest.</summary>
+    public IEnumerator SetInfo(IReadOnlyList<(PlayerQuest? Quest, EndOfGameGains Gains)> quests)
     {
         yield return Clear(MAX_DISPLAYED_REWARDS, closesBetween: false);
         ShowQuest(null);
         m_questsTitle.Active = true;
+        m_questsTitleText.Value = GameSingleton.GetText(quests.Count(static q => q.Quest != null) > 1 ? "REWARD_QUESTS_TEXT" : "REWARD_QUEST_TEXT");
         m_rewardLayout.Position = m_rewardDummyQuestPosition.Position;
         foreach (var (quest, gains) in quests)
         {
             int before = m_rewards.Sum(p => p.Count);
+            if (gains.DailyWins is { } wins)
+                Add(m_victoryZubelRewardPath, newList: false, (VictoryZubelRewardUI p) => p.SetInfoBesideQuests(wins.Zubels, wins.WinCount, wins.WinCountMax));
             yield return AddRewardUIs(gains, newList: false, RewardGroup.NONE);
-            if (m_rewards.Sum(p => p.Count) == before)
+            if (quest == null || m_rewards.Sum(p => p.Count) == before)
                 continue;
             var slip = m_questSlip.Copy(m_rewards[^1][^1].Transform);
             slip.Transform.Index = 0; // pictures may step over its edge
