@@ -416,6 +416,7 @@ public sealed class EveningTests
         game.See<RewardUI>(UIMenu.RewardUI);
         game.Bench.Frames(90);
         RewardTests.Picture("album-quest-paid");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == "A bonus from the album");
     }
 
     /// <summary>Below the wheel nobody could take it, and the prize would wait for its turn.</summary>
