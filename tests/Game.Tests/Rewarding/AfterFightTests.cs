@@ -64,6 +64,7 @@ public sealed class AfterFightTests
             if (now != null && now != letter)
                 letters++;
             letter = now;
+            GameBench.PassNews();
             calm = now == null && !ZepMain.QuestManagerUI.Running && FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI) ? calm + 1 : 0;
             return calm > 200;
         }, "the menu");
