@@ -196,7 +196,8 @@ public sealed partial class FragmentRewardUI : CurrencyRewardUI
     public void SetInfo(int quantity, bool shortText = false)
     {
         Expect();
-        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_FRAGMENT_TEXT_SHORT, quantity), GameSingleton.GetText(i18nTextKey.REWARD_FRAGMENT_TEXT, quantity));
+        string text = GameSingleton.GetText(i18nTextKey.REWARD_FRAGMENT_TEXT, quantity); // their name alone doesn't tell what they are for
+        SetTexts(text, text);
     }
 
     protected override Transform BeginCounting(CurrencyCountUI counter)

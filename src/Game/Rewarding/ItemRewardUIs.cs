@@ -109,6 +109,11 @@ public sealed partial class CustomisationRewardUI : AbstractRewardUI
             string face = GameSingleton.GetText("REWARD_CHAT_FACE", GameSingleton.GetText($"CUSTOMISATION_NAME_{id}"));
             SetTexts(face, face);
         }
+        else if (kind is CustomisationType.Pedestal or CustomisationType.Trophy)
+        {
+            string thing = GameSingleton.GetText(kind == CustomisationType.Pedestal ? "REWARD_PEDESTAL" : "REWARD_TROPHY", GameSingleton.GetText($"CUSTOMISATION_NAME_{id}"));
+            SetTexts(thing, thing);
+        }
         else
         {
             string name = GameSingleton.GetText($"CUSTOMISATION_NAME_{id}");

@@ -644,6 +644,13 @@ public sealed class EveningTests
         game.Bench.Frames(30);
         RewardTests.Picture("quest-chest");
         Assert.Matches(@"^\d+ shards\n\w", GameBench.Find<Text>(letter, "gainDescription").Value);
+
+        const uint LONGEST_NIGHTS = 15;
+        Scene.All<ChallengeUI>().First(static c => c.SceneObject.Above<QuestUI>() != null)
+            .SetInfo(new(new() { QuestId = LONGEST_NIGHTS }, ZepMain.QuestManager.GetQuestData(LONGEST_NIGHTS)!), dailyResetAvailable: false, reward: false);
+        game.Bench.Frames(30);
+        RewardTests.Picture("quest-looks");
+        Assert.Matches("^A pedestal for your god: .+\nA trophy for your god: ", GameBench.Find<Text>(letter, "gainDescription").Value);
     }
 
     private static QuestUI SeeLetter(GameBench game)
