@@ -326,6 +326,12 @@ public sealed partial class DeckWindow : Component
             return;
         }
         bool isValid = validity == DeckValidity.Valid;
+        // A new deck takes the place of none, so there is nothing to think over.
+        if (isValid && ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks().All(d => d.Id != Deck.Id))
+        {
+            OnSave?.Invoke(Deck);
+            return;
+        }
         var question = PopupInfoUI.DisplayQuestion(
             GameSingleton.GetText(isValid ? i18nTextKey.DECK_WARNING_TITLE_SAVE : i18nTextKey.DECK_WARNING_TITLE_DECK_UNVALID),
             isValid ? GameSingleton.GetText(i18nTextKey.DECK_WARNING_SAVING_VALIDATION) : GameSingleton.GetText(i18nTextKey.DECK_WARNING_NOT_ENOUGH_CARD_VALIDATION, missing),

@@ -51,7 +51,6 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Click(page, "linkButton");
         Answer("buttonOk");
         m_game.Click(page, "saveButton");
-        Answer("buttonSure");
         decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.TakeRewards(); // for the first deck
         var kept = Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks());
@@ -93,7 +92,6 @@ public sealed class DeckBuildingTests : IDisposable
         var foreign = GameSingleton.Instance.AllDisplayableTradingCards.First(c => page.CardsCount.GetValueOrDefault(c.Id) == 0);
         page.Get<DeckEditor>()!.DeckWindow.AddCard(foreign.Id);
         m_game.Click(page, "saveButton");
-        Answer("buttonSure");
         Assert.Contains(i18n.DisplayedName(foreign.CardData!.Id), GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value);
         Answer("buttonOk");
         Assert.Equal(45, page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count);
@@ -175,6 +173,12 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Click(decks, "editButton");
         m_game.Bench.Frames(5);
         Assert.DoesNotContain(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("DECK_PRECO_STAYS"));
+
+        // Only what replaces a deck is asked about.
+        page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Click(page, "saveButton");
+        Answer("buttonSure");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
     }
 
     [Fact]
