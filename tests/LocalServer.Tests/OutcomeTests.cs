@@ -216,6 +216,23 @@ public sealed class OutcomeTests : IDisposable
         static IEnumerable<int> Quests(UpdatePlayerQuestEvent quests) => quests.QuestInfos.Select(q => (int)q.QuestId).Order();
     }
 
+    /// <summary>Others wait behind his first steps, and would be paid out of the blue.</summary>
+    [Fact]
+    public async Task A_newcomers_quests_of_the_day_count_once_he_has_seen_them()
+    {
+        await SignIn();
+        m_client.Send(new MarkQuestAsSeenCmd { QuestsUuid = { 2 } }, PLAYERS);
+        m_client.Await<UpdatePlayerQuestEvent>();
+        var told = await Finish(Won(SPELL, SPELL, SPELL), before: () =>
+        {
+            var account = m_server.Realm.Online.Single().Account;
+            var state = m_server.Realm.Accounts.Find(account);
+            state.TutorialBlocks.Remove((int)TutorialBlock.DailyQuests);
+            m_server.Realm.Accounts.Save(account, state);
+        });
+        Assert.Equal(2u, Assert.Single(told.OfType<UpdatePlayerQuestEvent>().Single().QuestInfos, static q => q.State == QuestState.Done).QuestId);
+    }
+
     [Fact]
     public void Quests_ask_for_many_things()
     {

@@ -202,7 +202,8 @@ public sealed partial class DeckBuildingState : BaseCollectionState
     private bool IsChanged => m_cardUI != null && (!Deck.ContentEquals(m_originalDeck, m_editor.DeckWindow.Deck) || IsNewCopy);
 
     /// <summary>It has cards from the beginning, and would be gone without a word.</summary>
-    private bool IsNewCopy => TournamentId == null && m_originalDeck.CardGuids.Count > 0 && ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks().All(d => d.Id != m_originalDeck.Id);
+    private bool IsNewCopy => TournamentId == null && m_originalDeck.CardGuids.Count > 0 && !ZepMain.PlayerProfile!.OnlyLooksAtDeck
+        && ZepMain.PlayerProfile.DeckProvider.GetCustomDecks().All(d => d.Id != m_originalDeck.Id);
 
     private void AskForSaving(Action whereTo, Action? stay = null)
     {

@@ -46,6 +46,9 @@ public sealed partial class DeckWindow : Component
     /// <summary>Tells what to do with an empty deck.</summary>
     [Authored] private SceneObject? m_creationInfo;
 
+    /// <summary>And with one that has cards.</summary>
+    [Authored] private SceneObject? m_changeInfo;
+
     private IReadOnlyList<TradingCardId> m_previewDeckCards = [];
     private ComponentPool<DeckCard>? m_pool;
     private Routine m_setInfoRoutine;
@@ -297,6 +300,8 @@ public sealed partial class DeckWindow : Component
         int count = Deck.CardGuids.Count + m_previewDeckCards.Count, most = ZepMain.DeckConfiguration!.MaxCardPerDeck;
         if (m_creationInfo != null)
             m_creationInfo.Active = count == 0;
+        if (m_changeInfo != null)
+            m_changeInfo.Active = count > 0;
         if (m_countBar != null)
             m_countBar.AnchorMax = m_countBar.AnchorMax with { X = Math.Clamp((float)count / most, 0, 1) };
         if (m_cardCountText != null)
@@ -326,6 +331,12 @@ public sealed partial class DeckWindow : Component
             return;
         }
         bool isValid = validity == DeckValidity.Valid;
+        // A new deck takes the place of none, so there is nothing to think over.
+        if (isValid && ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks().All(d => d.Id != Deck.Id))
+        {
+            OnSave?.Invoke(Deck);
+            return;
+        }
         var question = PopupInfoUI.DisplayQuestion(
             GameSingleton.GetText(isValid ? i18nTextKey.DECK_WARNING_TITLE_SAVE : i18nTextKey.DECK_WARNING_TITLE_DECK_UNVALID),
             isValid ? GameSingleton.GetText(i18nTextKey.DECK_WARNING_SAVING_VALIDATION) : GameSingleton.GetText(i18nTextKey.DECK_WARNING_NOT_ENOUGH_CARD_VALIDATION, missing),

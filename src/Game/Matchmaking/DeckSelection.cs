@@ -10,6 +10,9 @@ public sealed partial class DeckSelection : Component
 {
     [Authored] private Text m_godNameText;
     [Authored] private Button m_editButton, m_deleteButton, m_cloneButton;
+
+    /// <summary>Stands in place of the button that edits while the starter deck is chosen.</summary>
+    [Authored] private Button m_lookButton;
     [Authored] private DeckPrecoSlot m_deckPrecoSlot;
     [Authored] private SceneObject m_customDecksContainer;
     [Authored] private ToggleGroup m_toggleGroup;
@@ -31,6 +34,7 @@ public sealed partial class DeckSelection : Component
     public event Action<Deck>? OnDeleteClick;
     public event Action<Deck>? OnEditClick;
     public event Action<Deck>? OnCopyClick;
+    public event Action<Deck>? OnLookClick;
     public event Action<Deck>? OnUnlockGodClick;
 
     public Deck? SelectedDeck { get; private set; }
@@ -118,6 +122,7 @@ public sealed partial class DeckSelection : Component
         m_deleteButton.Click += () => OnDeleteClick?.Invoke(SelectedDeck!);
         m_editButton.Click += () => OnEditClick?.Invoke(SelectedDeck!);
         m_cloneButton.Click += () => OnCopyClick?.Invoke(SelectedDeck!);
+        m_lookButton.Click += () => OnLookClick?.Invoke(SelectedDeck!);
         m_buyButton.Click += () => OnUnlockGodClick?.Invoke(m_deckPrecoSlot.Deck!);
         UpdateCustomDeckState();
     }
@@ -159,6 +164,7 @@ public sealed partial class DeckSelection : Component
         // A god who isn't won has no place for a copy, and most of its cards are still missing.
         m_cloneButton.Interactable = deck != null && m_currentDeckProvider is { } provider
             && provider.EnableDeckCreation && provider.IsGodAvailable(deck.God) && provider.GetCustomDeckCountFor(deck.God) < provider.GetMaxDeckCount();
+        ShowEditOrLook();
     }
 
     private void Allow(ref bool permission, bool value)
@@ -176,7 +182,15 @@ public sealed partial class DeckSelection : Component
             slot.Editable = m_allowDeckEdit && (!slot.Empty || hasRoom);
         }
         m_buyButton.SceneObject.Active = m_allowDeckUnlock;
-        m_editButton.SceneObject.Active = m_deleteButton.SceneObject.Active = m_allowDeckEdit && !m_isAsleep;
+        m_deleteButton.SceneObject.Active = m_allowDeckEdit && !m_isAsleep;
         m_cloneButton.SceneObject.Active = m_allowDeckCreation && m_allowDeckEdit && !m_isAsleep;
+        ShowEditOrLook();
+    }
+
+    /// <summary>What is looked at is a copy, which needs a place in case it is kept.</summary>
+    private void ShowEditOrLook()
+    {
+        m_lookButton.SceneObject.Active = SelectedDeck is { IsCustom: false } && m_cloneButton.SceneObject.Active && m_cloneButton.Interactable;
+        m_editButton.SceneObject.Active = m_deleteButton.SceneObject.Active && !m_lookButton.SceneObject.Active;
     }
 }

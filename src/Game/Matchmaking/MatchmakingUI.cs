@@ -52,6 +52,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     public event Action? OnCreateDeckClick;
     public event Action<Deck>? OnEditDeckClick;
     public event Action<Deck>? OnCopyDeckClick;
+    public event Action<Deck>? OnLookAtDeckClick;
     public event Action<Deck>? OnDeleteDeck;
 
     /// <summary>The player wants to fight for the god of a deck.</summary>
@@ -204,6 +205,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
         m_deckSelection.OnCreateClick += () => OnCreateDeckClick?.Invoke();
         m_deckSelection.OnEditClick += deck => OnEditDeckClick?.Invoke(deck);
         m_deckSelection.OnCopyClick += deck => OnCopyDeckClick?.Invoke(deck);
+        m_deckSelection.OnLookClick += deck => OnLookAtDeckClick?.Invoke(deck);
         m_deckSelection.OnUnlockGodClick += deck => OnUnlockGod?.Invoke(deck);
         m_deckSelection.OnDeleteClick += AskToDelete;
         m_gameTypeSelection.OnGameTypeSelected += type =>

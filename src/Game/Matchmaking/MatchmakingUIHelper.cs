@@ -49,8 +49,9 @@ public sealed class MatchmakingUIHelper
         yield return null; // what the screen does when it starts comes first
         state.Initialize(ui);
         ui.OnCreateDeckClick += () => Build(Deck.Custom(ZepMain.DeckConfiguration!.Cards!, ui.God, ""));
-        ui.OnEditDeckClick += Build;
+        ui.OnEditDeckClick += deck => Build(deck);
         ui.OnCopyDeckClick += deck => Build(Deck.Custom(deck.Cards, deck.God, "", deck.CardGuids));
+        ui.OnLookAtDeckClick += deck => Build(Deck.Custom(deck.Cards, deck.God, "", deck.CardGuids), onlyLooks: true);
         ui.OnCustoClick += () => OpenCusto(ui);
         ui.OnUnlockGod += state.UnlockGod;
         ui.OnDeleteDeck += deck => Delete(deck, state.DeckProvider);
@@ -61,11 +62,12 @@ public sealed class MatchmakingUIHelper
         if (ui != null)
             ui.Open();
 
-        void Build(Deck deck)
+        void Build(Deck deck, bool onlyLooks = false)
         {
             if (ui.WaitForDeckList)
                 return;
             ZepMain.PlayerProfile!.EditDeck = deck;
+            ZepMain.PlayerProfile.OnlyLooksAtDeck = onlyLooks;
             state.GotoDeckBuildingState();
         }
 

@@ -33,6 +33,9 @@ public sealed partial class MainMenuUI : AnimatedMenu
     /// <summary>What the two modes say below their names while they are locked.</summary>
     [Authored] private Text m_dungeonLock, m_draftLock;
 
+    /// <summary>The grey tiles below those of the wheel and the packets.</summary>
+    [Authored] private RectTransform m_noToken, m_noPacket;
+
     [Authored] private MenuHint m_hint;
 
     /// <summary>The way to challenge somebody, below the modes.</summary>
@@ -241,10 +244,11 @@ public sealed partial class MainMenuUI : AnimatedMenu
         ListenTo(m_dungeonButton);
         ListenTo(m_draftButton);
         ExplainRefund();
+        ExplainLack(m_noToken, "UI_MAIN_NO_TOKEN");
+        ExplainLack(m_noPacket, "UI_SHOP_OPENING_NONE");
         ShowLocks();
         UpdateTournamentButton();
         m_boosterButtonAnimated.SceneObject.Active = m_wheelButtonAnimated.SceneObject.Active = m_specialPackButtonAnimated.SceneObject.Active = false;
-        PlaceOf(m_boosterButtonAnimated).Active = PlaceOf(m_wheelButtonAnimated).Active = false;
     }
 
     protected override void WhenDestroyed() => ShowTopButtons(false);
@@ -272,24 +276,13 @@ public sealed partial class MainMenuUI : AnimatedMenu
             topUI.LadderButtonVisible = topUI.OfferingButtonVisible = shown;
     }
 
-    /// <summary>A tile that comes stands after the others, and the place of one that goes is left free: no press finds another tile than the last one did.</summary>
     private static void Show(AnimatedMenu tile, bool shown)
     {
         if (shown && !tile.IsOpen)
-        {
-            var place = PlaceOf(tile);
-            if (!place.Active)
-                place.Transform.Index = int.MaxValue;
-            place.Active = true;
             tile.Open();
-        }
         else if (!shown)
-        {
             tile.Close();
-        }
     }
-
-    private static SceneObject PlaceOf(AnimatedMenu tile) => tile.Transform.Parent!.SceneObject;
 
     /// <summary>A mode that opens at a level says so while it is closed.</summary>
     private static void Lock(Button button, Text reason, TutorialBlock block, int level, i18nTextKey text)
@@ -309,6 +302,18 @@ public sealed partial class MainMenuUI : AnimatedMenu
                 return;
             string end = GameSingleton.GetText(i18nTextKey.DATE_TIME, Clock.LocalNow.AddSeconds(Player.VersionManager.RemainingTime));
             DisplayRollOverTutoTooltip(GameSingleton.GetText("UI_MAIN_REFUND_HINT", end), m_collectionButton.Transform, s_above);
+        };
+        listener.OnPointerExit += _ => HideRollOverTutoTooltip();
+    }
+
+    /// <summary>Only at a press: the pointer rests there after each page of rewards.</summary>
+    private void ExplainLack(RectTransform tile, string key)
+    {
+        var listener = tile.SceneObject.GetOrAdd<EventListener>();
+        listener.OnPointerClick += _ =>
+        {
+            if (m_canAnimatedEventButton)
+                m_hint.Show(GameSingleton.GetText(key), tile, s_above);
         };
         listener.OnPointerExit += _ => HideRollOverTutoTooltip();
     }

@@ -95,7 +95,7 @@ public static class AccountLoading
         Action[] ofPlayer = [begin, .. s_ofPlayer], ofOthers = [.. s_ofOthers, player.TellAll, then];
         Abandon();
         if (ZepMain.PlayerProfile is { } last && last.AccountId == player.AccountId)
-            player.EditDeck = last.EditDeck;
+            (player.EditDeck, player.OnlyLooksAtDeck) = (last.EditDeck, last.OnlyLooksAtDeck);
         ZepMain.Take(player, () => Run(ofPlayer));
         Run(ofOthers);
     }

@@ -33,6 +33,9 @@ public sealed partial class PlayerProfile
     /// <summary>The deck that the player is building.</summary>
     public Deck? EditDeck { get; set; }
 
+    /// <summary>It is a copy that he hasn't asked for, and won't miss unless he changes it.</summary>
+    public bool OnlyLooksAtDeck { get; set; }
+
     public CustomisationStructure UnlockedCustomisations
     {
         get => m_unlockedCustomisations;

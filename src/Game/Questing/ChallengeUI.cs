@@ -56,6 +56,9 @@ public sealed partial class ChallengeUI : Component
 
     [Authored] private Image? m_tickImage;
 
+    /// <summary>Says where a quest comes from that no list has shown.</summary>
+    [Authored] private SceneObject? m_albumMark;
+
     /// <summary>Exchanges the quest.</summary>
     [Authored] private Button? m_resetButton;
 
@@ -137,6 +140,8 @@ public sealed partial class ChallengeUI : Component
         Write(m_description, quest.DisplayedDescription);
         if (m_tickImage != null)
             m_tickImage.SceneObject.Active = quest.QuestState != QuestStatus.Started;
+        if (m_albumMark != null)
+            m_albumMark.Active = quest.IsHidden && quest.AllRewards().Exists(static r => r is OfferingRewardItemData);
         if (m_wayButton != null)
             m_wayButton.Interactable = quest.QuestState == QuestStatus.Started;
         if (m_illustration != null)

@@ -12,12 +12,6 @@ public sealed partial class QuestUI : AnimatedMenu
     /// <summary>By then a page has left, and the next one may come without the menu flashing up between them.</summary>
     private const float TURN_SECONDS = 0.195f;
 
-    /// <summary>To read a page at leisure; then it goes by itself.</summary>
-    private const float LOOK_SECONDS = 8;
-
-    /// <summary>So long after it has gone by itself a press may still have been meant for it.</summary>
-    private const double ECHO_SECONDS = 0.8;
-
     [Authored] private Button m_continueButton;
 
     /// <summary>Below the page: a press beside the button takes it, too.</summary>
@@ -32,14 +26,14 @@ public sealed partial class QuestUI : AnimatedMenu
     [Authored] private Image m_dot;
     [Authored] private Sprite m_litDot;
 
-    /// <summary>The quests below the last page.</summary>
+    /// <summary>The pages that follow.</summary>
     [Authored] private SceneObject m_pile;
 
     private readonly List<Image> m_dots = [];
     private PlayerQuest[] m_quests = [];
     private Sprite? m_plainDot;
     private int m_pages, m_index = -1;
-    private float m_leaving, m_look;
+    private float m_leaving;
     private bool m_isListening;
 
     public bool Finished => m_index >= m_pages;
@@ -78,7 +72,7 @@ public sealed partial class QuestUI : AnimatedMenu
         if (!m_isListening)
             ShortcutManager.Register(Shortcut.Submit, OnShortcut);
         m_isListening = true;
-        m_leaving = m_look = 0;
+        m_leaving = 0;
         base.Open();
     }
 
@@ -100,8 +94,6 @@ public sealed partial class QuestUI : AnimatedMenu
 
     protected override void EachFrame()
     {
-        if (CurrentState == State.IDLE && (m_look += Clock.Delta) > LOOK_SECONDS)
-            GoByItself();
         bool isLeaving = CurrentState == State.CLOSING;
         m_leaving = isLeaving ? m_leaving + Clock.Delta : 0;
         m_shade.Alpha += (isLeaving && IsLast ? -1 : 1) * Clock.Delta / SHADE_SECONDS;
@@ -124,7 +116,7 @@ public sealed partial class QuestUI : AnimatedMenu
     private void Fill(PlayerQuest quest)
     {
         m_challengeUI.SetInfo(quest, dailyResetAvailable: false, reward: true);
-        m_pile.Active = m_index < m_quests.Length - 1;
+        m_pile.Active = !IsLast;
         for (int i = 0; i < m_dots.Count; i++)
             m_dots[i].Sprite = i == m_index ? m_litDot : m_plainDot;
         if (quest.QuestType != QuestType.EveryDay)
@@ -135,21 +127,6 @@ public sealed partial class QuestUI : AnimatedMenu
                 _ => i18nTextKey.QUEST_UNLOCK,
             });
         MarkAsSeen();
-    }
-
-    private void GoByItself()
-    {
-        if (IsUnderPointer())
-            Pointers.SkipEcho(ECHO_SECONDS);
-        Close();
-    }
-
-    /// <summary>Nothing lies over it there.</summary>
-    private bool IsUnderPointer()
-    {
-        var hits = new List<Hit>();
-        Pointers.HitsAt(Mouse.Position, hits);
-        return hits.Count > 0 && hits[0].Object.Above<QuestUI>() == this;
     }
 
     private void MarkAsSeen()

@@ -148,6 +148,7 @@ public sealed partial class VictoryZubelRewardUI : ZubelRewardUI
     [Authored] private Image m_separator;
     [Authored] private DailyWinUI? m_dailyWin;
     [Authored] private StreakUI? m_streak;
+    [Authored] private Transform m_above;
 
     private EndOfGameGains.WinningStreak? m_row;
     private int m_wins;
@@ -170,6 +171,14 @@ public sealed partial class VictoryZubelRewardUI : ZubelRewardUI
             m_separator.Copy(m_separator.Transform.Parent).SceneObject.Active = true;
     }
 
+    /// <summary>The wins of the day stand above it, where the others have their quests.</summary>
+    public void SetInfoBesideQuests(int zubels, int wins, int winMax)
+    {
+        SetInfo(zubels, wins, winMax);
+        if (m_dailyWin != null)
+            m_dailyWin.Transform.Position = m_above.Position;
+    }
+
     protected override void WhenOpened()
     {
         base.WhenOpened();
@@ -187,7 +196,8 @@ public sealed partial class FragmentRewardUI : CurrencyRewardUI
     public void SetInfo(int quantity, bool shortText = false)
     {
         Expect();
-        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_FRAGMENT_TEXT_SHORT, quantity), GameSingleton.GetText(i18nTextKey.REWARD_FRAGMENT_TEXT, quantity));
+        string text = GameSingleton.GetText(i18nTextKey.REWARD_FRAGMENT_TEXT, quantity); // their name alone doesn't tell what they are for
+        SetTexts(text, text);
     }
 
     protected override Transform BeginCounting(CurrencyCountUI counter)

@@ -84,12 +84,23 @@ public sealed class EndOfGameGains
     /// <summary>A win that brings nothing any more is no news.</summary>
     public void SetDailyWins(int zubels, int wins, int most) => DailyWins = zubels == 0 ? null : new(zubels, wins, most);
 
+    /// <summary>Hands the coins of a win over to another page; null without any.</summary>
+    public EndOfGameGains? TakeDailyWins()
+    {
+        var win = HasDailyWins ? new EndOfGameGains { DailyWins = DailyWins, Streak = Streak } : null;
+        DailyWins = null;
+        return win;
+    }
+
     public void SetEndOfSeason(int level) => EndOfSeasonLevel = level;
 
     public void SetDungeonRewards(DungeonRewardsEvent rewards) => DungeonRewards = rewards;
 
     public void SetEvolutiveCards(EvolutiveCardsModifications modifications, bool onlyUseForOfferings = false)
         => (EvolutiveCards, OnlyUseForOfferings) = (modifications, onlyUseForOfferings);
+
+    /// <summary>Of a fight. It gets a page when a card has reached a level; a bar that has only grown a little is seen in the collection.</summary>
+    public void SetPractice(EvolutiveCardsModifications modifications) => SetEvolutiveCards(modifications, onlyUseForOfferings: !modifications.Any(static m => m.IsNewLevel));
 
     public void AddZubels(int count) => Zubels += count;
     public void AddWheelToken(int count) => WheelToken += count;

@@ -140,8 +140,9 @@ public sealed partial class SingleEvolutiveCardRewardUI : AbstractRewardUI
     {
         var first = modifications.First();
         m_evolutiveCardView.Init(first, modifications);
-        m_hint.Active = first.PreviousXp == 0;
-        m_title.Value = GameSingleton.GetText(i18nTextKey.REWARD_EVOLUTIVE_CARD_XP_GAIN_TITLE, i18n.DisplayedName(first.Card.Id));
+        m_hint.Active = first.PreviousLevel == 0;
+        m_title.Value = first.IsNewLevel ? GameSingleton.GetText(i18nTextKey.REWARD_EVOLUTIVE_CARD_LEVEL_GAIN_TITLE, i18n.DisplayedName(first.Card.Id), first.Card.Level + 1)
+            : GameSingleton.GetText(i18nTextKey.REWARD_EVOLUTIVE_CARD_XP_GAIN_TITLE, i18n.DisplayedName(first.Card.Id));
     }
 
     [Callable]
@@ -174,7 +175,7 @@ public sealed partial class MultipleEvolutiveCardRewardUI : AbstractRewardUI
             element.Init(modification, modifications);
             m_elements.Add(element);
         }
-        m_hint.Active = modifications.All(static m => m.PreviousXp == 0);
+        m_hint.Active = modifications.All(static m => m.PreviousLevel == 0);
         m_title.Value = GameSingleton.GetText(i18nTextKey.REWARD_EVOLUTIVE_CARD_XP_GAIN_TITLE_GENERIC);
     }
 

@@ -109,6 +109,11 @@ public sealed partial class CustomisationRewardUI : AbstractRewardUI
             string face = GameSingleton.GetText("REWARD_CHAT_FACE", GameSingleton.GetText($"CUSTOMISATION_NAME_{id}"));
             SetTexts(face, face);
         }
+        else if (kind is CustomisationType.Pedestal or CustomisationType.Trophy)
+        {
+            string thing = GameSingleton.GetText(kind == CustomisationType.Pedestal ? "REWARD_PEDESTAL" : "REWARD_TROPHY", GameSingleton.GetText($"CUSTOMISATION_NAME_{id}"));
+            SetTexts(thing, thing);
+        }
         else
         {
             string name = GameSingleton.GetText($"CUSTOMISATION_NAME_{id}");
@@ -219,6 +224,10 @@ public sealed partial class OfferingRewardUI : ZubelRewardUI
     [Authored] private Text m_title;
     [Authored] private Transform m_front;
 
+    /// <summary>What a page has only once: its light and its ribbon.</summary>
+    [Authored] private SceneObject m_stage;
+    [Authored] private RectTransform m_plate;
+
     private OfferingItemUI? m_offeringItem;
 
     [Authored] public event Action? SwitchSideSound;
@@ -237,6 +246,19 @@ public sealed partial class OfferingRewardUI : ZubelRewardUI
         m_title.Value = GameSingleton.GetText(i18nTextKey.REWARD_EVOLUTIVE_CARD_LEVEL_GAIN_TITLE, i18n.DisplayedName(evolutiveCard.Id), level + 1);
         if (offering.Details is AbstractRewardOfferingDetailsData { Reward: ZubelRewardItemData })
             Expect();
+    }
+
+    /// <summary>Makes room for others beside it.</summary>
+    /// <param name="width">Of its place.</param>
+    /// <param name="toMiddle">How far the middle of the page is; null when another one lights and names the page.</param>
+    public void Share(float width, float? toMiddle)
+    {
+        const float GAP = 30, TWO_LINES = 170;
+        SetTexts(LongText, LongText);
+        m_front.LocalScale = Vector3.One;
+        m_plate.SizeDelta = new(width - GAP, TWO_LINES);
+        m_stage.Active = toMiddle != null;
+        m_stage.Transform.LocalPosition += new Vector3(toMiddle ?? 0, 0, 0);
     }
 
     /// <summary>The locked side has turned away.</summary>

@@ -25,11 +25,12 @@ public static class RewardClaims
     /// <param name="quests">All are claimed at once.</param>
     /// <param name="isTuto">The quests themselves aren't shown.</param>
     /// <param name="window">Has shown something else before, and stays open afterwards.</param>
-    public static IEnumerator ShowQuests(IReadOnlyList<PlayerQuest> quests, bool isTuto = false, RewardWindow? window = null)
+    /// <param name="win">The coins of the fight that has finished them; they stand first.</param>
+    public static IEnumerator ShowQuests(IReadOnlyList<PlayerQuest> quests, bool isTuto = false, RewardWindow? window = null, EndOfGameGains? win = null)
     {
         if (quests.Count == 0)
             yield break;
-        if (window != null && CurrencyCountUI.Current is var purse && purse != null)
+        if (window != null && win == null && CurrencyCountUI.Current is var purse && purse != null)
             purse.CleanAllQueuedUpdates();
         UpdatePlayerQuestEvent? answer = null;
         using (var frame = new ClaimFrame())
@@ -43,7 +44,7 @@ public static class RewardClaims
             yield break;
         }
         var claimed = quests.ToDictionary(q => q.Uuid);
-        yield return Show(window, shown => ShowAll(shown, answer.QuestInfos, claimed, isTuto));
+        yield return Show(window, shown => ShowAll(shown, answer.QuestInfos, claimed, isTuto, win));
         if (claimed.Count == 0)
             yield break;
         EngineLog.Error($"quest not rewarded: {string.Join(",", claimed.Keys)}");
@@ -79,9 +80,9 @@ public static class RewardClaims
     /// <summary>A new session may ask for everything again.</summary>
     internal static void Forget() => s_refused.Clear();
 
-    private static IEnumerator ShowAll(RewardWindow window, IEnumerable<QuestInfo> paid, Dictionary<QuestId, PlayerQuest> claimed, bool isTuto)
+    private static IEnumerator ShowAll(RewardWindow window, IEnumerable<QuestInfo> paid, Dictionary<QuestId, PlayerQuest> claimed, bool isTuto, EndOfGameGains? win)
     {
-        var page = new List<(PlayerQuest, EndOfGameGains)>();
+        List<(PlayerQuest?, EndOfGameGains)> page = win == null ? [] : [(null, win)];
         foreach (var info in paid)
         {
             if (!claimed.Remove(info.QuestId, out var quest))

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.EvolutiveCards;
@@ -90,17 +91,32 @@ public sealed partial class RewardUI
 
     private IEnumerator? AddDeck(Deck deck) => Add(m_deckUnlockRewardPath, newList: true, (DeckUnlockRewardUI p) => p.SetInfo(deck));
 
+    /// <summary>What one level brings for the album shares a page, also where other gains come one by one.</summary>
+    private void AddOfferings(IEnumerable<EvolutiveCardReward<OfferingData>> gifts)
+    {
+        var page = new List<OfferingRewardUI>();
+        foreach (var gift in gifts)
+        {
+            if (ZepMain.OfferingsManager.Get(gift.Data.Id) is not { } found || !RewardsUIBuilder.Make<OfferingRewardUI>(m_offeringRewardPath, m_rewardLayout).Is(out OfferingRewardUI? panel))
+                continue;
+            panel.Interactable = false;
+            panel.SetInfo(found, gift.EvolutiveCard, gift.Level);
+            page.Add(panel);
+        }
+        if (page.Count > 0)
+            m_rewards.Add([.. page]);
+        for (int i = 0; page.Count > 1 && i < page.Count; i++)
+            page[i].Share(SpaceFor(page.Count), toMiddle: i == 0 ? SpaceFor(page.Count) * (page.Count - 1) / 2 : null);
+    }
+
     private void AddEvolutiveCards(EvolutiveCardsModifications cards, bool onlyUnlocked)
     {
         if (!onlyUnlocked && cards.Count == 1)
             Add(m_singleEvolutiveCardRewardPath, newList: true, (SingleEvolutiveCardRewardUI p) => p.SetEvolutiveCard(cards));
         else if (!onlyUnlocked)
             Add(m_multipleEvolutiveCardRewardPath, newList: true, (MultipleEvolutiveCardRewardUI p) => p.SetEvolutiveCard(cards));
-        foreach (var offering in cards.UnlockedOfferings)
-        {
-            if (ZepMain.OfferingsManager.Get(offering.Data.Id) is { } found)
-                Add(m_offeringRewardPath, newList: true, (OfferingRewardUI p) => p.SetInfo(found, offering.EvolutiveCard, offering.Level));
-        }
+        foreach (var gifts in cards.UnlockedOfferings.GroupBy(static o => o.EvolutiveCard).SelectMany(static level => level.Chunk(MOST_OFFERINGS)))
+            AddOfferings(gifts);
         foreach (var card in cards.UnlockedTradingCardIds)
             Add(m_evolutiveCardCardRewardPath, newList: true, (EvolutiveCardCardRewardUI p) => p.SetInfo(card.Data, 1, card.EvolutiveCard, card.Level));
     }

@@ -25,6 +25,10 @@ public sealed partial class RewardUI : AnimatedMenu
 
     private const float WIDEST_PANEL = 1000, SCALE_ALONE = 1.3f;
 
+    /// <summary>What a level brings for the album is narrower than other panels.</summary>
+    private const int MOST_OFFERINGS = 5;
+    private const float PAGE_WIDTH = 2640;
+
     /// <summary>In which the last page has gone before new ones.</summary>
     private const float LAST_SECONDS = 0.5f;
 
@@ -49,6 +53,7 @@ public sealed partial class RewardUI : AnimatedMenu
     /// <summary>Copied for each of several quests, whose title is above them all.</summary>
     [Authored] private ChallengeUI m_questSlip;
     [Authored] private SceneObject m_questsTitle;
+    [Authored] private Text m_questsTitleText;
 
     private readonly List<List<AbstractRewardUI>> m_rewards = [];
     private int m_currentRewardsListIndex, m_maxDisplayRewards = MAX_DISPLAYED_REWARDS;
@@ -102,18 +107,21 @@ public sealed partial class RewardUI : AnimatedMenu
         yield return Sort();
     }
 
-    /// <summary>Makes one page of several quests, each above its only gain.</summary>
-    public IEnumerator SetInfo(IReadOnlyList<(PlayerQuest Quest, EndOfGameGains Gains)> quests)
+    /// <summary>Makes one page of several quests, each above its only gain. The coins of a win have no quest.</summary>
+    public IEnumerator SetInfo(IReadOnlyList<(PlayerQuest? Quest, EndOfGameGains Gains)> quests)
     {
         yield return Clear(MAX_DISPLAYED_REWARDS, closesBetween: false);
         ShowQuest(null);
         m_questsTitle.Active = true;
+        m_questsTitleText.Value = GameSingleton.GetText(quests.Count(static q => q.Quest != null) > 1 ? "REWARD_QUESTS_TEXT" : "REWARD_QUEST_TEXT");
         m_rewardLayout.Position = m_rewardDummyQuestPosition.Position;
         foreach (var (quest, gains) in quests)
         {
             int before = m_rewards.Sum(p => p.Count);
+            if (gains.DailyWins is { } wins)
+                Add(m_victoryZubelRewardPath, newList: false, (VictoryZubelRewardUI p) => p.SetInfoBesideQuests(wins.Zubels, wins.WinCount, wins.WinCountMax));
             yield return AddRewardUIs(gains, newList: false, RewardGroup.NONE);
-            if (m_rewards.Sum(p => p.Count) == before)
+            if (quest == null || m_rewards.Sum(p => p.Count) == before)
                 continue;
             var slip = m_questSlip.Copy(m_rewards[^1][^1].Transform);
             slip.Transform.Index = 0; // pictures may step over its edge
@@ -274,6 +282,8 @@ public sealed partial class RewardUI : AnimatedMenu
         m_rewardLayout.Position = (quest == null ? m_rewardDummyBasePosition : m_rewardDummyQuestPosition).Position;
     }
 
+    private float SpaceFor(int panels) => Math.Min(m_spaceBetweenRewards, PAGE_WIDTH / panels);
+
     private IEnumerator ShowPage(List<AbstractRewardUI> page)
     {
         foreach (var old in m_rewards.Where(p => p != page).SelectMany(p => p).Where(p => p.SceneObject.ActiveInScene))
@@ -286,14 +296,14 @@ public sealed partial class RewardUI : AnimatedMenu
         if (m_light != null)
             m_light.Active = hasPanels;
         float scale = hasPanels && page.Count == 1 && !m_challenge.SceneObject.Active && !m_questsTitle.Active ? SCALE_ALONE : 1;
-        float at = -m_spaceBetweenRewards * (page.Count - 1) / 2;
+        float step = SpaceFor(page.Count), at = -step * (page.Count - 1) / 2;
         foreach (var panel in page)
         {
             panel.FullText = page.Count < 2;
             panel.Transform.LocalScale = new(scale, scale, 1);
             panel.Transform.LocalPosition += new System.Numerics.Vector3(at, 0, 0);
             panel.Open();
-            at += m_spaceBetweenRewards;
+            at += step;
             yield return Waitable.Seconds(m_openDelay);
         }
     }

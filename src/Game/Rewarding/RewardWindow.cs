@@ -26,8 +26,8 @@ public sealed class RewardWindow(CanvasLevel canvasLevel) : UICreator.IScreenBlo
     public IEnumerator Show(EndOfGameGains gains, EndFight? endFight = null, PlayerQuest? quest = null, int panels = RewardUI.MAX_DISPLAYED_REWARDS, bool stays = false)
         => Show(screen => screen.SetInfo(gains, endFight, quest, panels), stays);
 
-    /// <summary>The same for quests that share a page, each with its only gain.</summary>
-    public IEnumerator Show(IReadOnlyList<(PlayerQuest Quest, EndOfGameGains Gains)> quests, bool stays = false)
+    /// <summary>The same for quests that share a page, each with its only gain; the coins of a win have no quest.</summary>
+    public IEnumerator Show(IReadOnlyList<(PlayerQuest? Quest, EndOfGameGains Gains)> quests, bool stays = false)
         => quests is [var (quest, gains)] ? Show(gains, quest: quest, stays: stays) : Show(screen => screen.SetInfo(quests), stays);
 
     /// <summary>For one that has stayed open.</summary>

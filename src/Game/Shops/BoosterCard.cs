@@ -15,7 +15,7 @@ public sealed partial class BoosterCard : Component, IPointerClick, IPointerEnte
     [Authored] private float m_commonRotationSpeed = 3, m_silverRotationSpeed = 2.5f, m_goldenRotationSpeed = 1.8f, m_ellundicRotationSpeed = 1.2f, m_infiniteRotationSpeed = 1;
 
     private float m_rotationSpeed = 1;
-    private bool m_isBurning;
+    private bool m_isBurning, m_isTurned, m_isPointedAt;
 
     /// <summary>It lies open, and is worth it.</summary>
     private bool m_shines;
@@ -32,6 +32,9 @@ public sealed partial class BoosterCard : Component, IPointerClick, IPointerEnte
 
     /// <summary>It turns, or has turned.</summary>
     public bool IsRevealed { get; private set; }
+
+    /// <summary>It lies open under the pointer.</summary>
+    public bool IsRead => m_isTurned && m_isPointedAt;
 
     public void Init(CardView view)
     {
@@ -81,13 +84,14 @@ public sealed partial class BoosterCard : Component, IPointerClick, IPointerEnte
 
     public void PointerEnter(PointerEvent e)
     {
+        m_isPointedAt = true;
         OnOverCard?.Invoke(e, this);
         m_cardsEffects.CardMouseOver = !IsRevealed || m_shines;
     }
 
-    public void PointerExit(PointerEvent e) => m_cardsEffects.CardMouseOver = m_shines;
+    public void PointerExit(PointerEvent e) => (m_isPointedAt, m_cardsEffects.CardMouseOver) = (false, m_shines);
 
-    public void PointerCancel(PointerEvent e) => m_cardsEffects.CardMouseOver = m_shines;
+    public void PointerCancel(PointerEvent e) => PointerExit(e);
 
     public void Drag(PointerEvent e) => OnDragCard?.Invoke(e, this);
 
@@ -106,6 +110,7 @@ public sealed partial class BoosterCard : Component, IPointerClick, IPointerEnte
             Transform.LocalEuler = start with { Y = start.Y + side * m_rotationAngle * turned };
             yield return null;
         }
+        m_isTurned = true;
         m_shines = m_cardsEffects.CardMouseOver = Rarity >= CardRarity.Gold && !m_isBurning;
         OnTurneCardFinished?.Invoke(CardView!);
     }

@@ -32,6 +32,8 @@ public sealed partial class BoosterController : Component, IDrag
     [Authored] private Vector3 m_offset;
 
     private CardViewPool? m_pool;
+    private CardCapacitiesTooltipUI? m_notes;
+    private BoosterCard? m_explained;
     private SceneObject? m_boosterObject;
     private List<BoosterCard> m_boosterCards = [];
     private List<TradingCardAsset> m_cards = [];
@@ -146,10 +148,32 @@ public sealed partial class BoosterController : Component, IDrag
         m_backgroundButton.Click += Hurry;
     }
 
+    protected override void EachFrame()
+    {
+        var read = m_isBurning || m_lockDestruction ? null : m_boosterCards.Find(static c => c.IsRead);
+        if (read != m_explained)
+            Explain(read);
+    }
+
     protected override void WhenDestroyed()
     {
         m_pool?.ReleaseAllItem();
         m_pool?.Destroy();
+    }
+
+    /// <summary>Shows what a card's words mean, on its side towards the middle; null takes that away.</summary>
+    private void Explain(BoosterCard? card)
+    {
+        m_explained = card;
+        if (m_notes != null)
+            m_notes.SceneObject.DestroyNow();
+        m_notes = null;
+        var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
+        if (card == null || template == null)
+            return;
+        m_notes = template.Copy(Transform);
+        m_notes.AttachToCard(card.CardView!, HorizontalAlignement.AUTOMATIC, VerticalAlignement.MIDDLE_CLIPPED);
+        m_notes.Open(FADE, FADE, 0);
     }
 
     /// <summary>Whether the player has no more copies of a card than this packet brings.</summary>
@@ -345,6 +369,7 @@ public sealed partial class BoosterController : Component, IDrag
 
     private void Clear()
     {
+        Explain(null);
         foreach (var mark in m_marks)
             mark.Destroy(); // the views are used again
         m_marks.Clear();

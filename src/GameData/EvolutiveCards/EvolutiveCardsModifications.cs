@@ -4,7 +4,12 @@ using Corvane.ZEP.Cards;
 
 namespace Corvane.ZEP.EvolutiveCards;
 
-public sealed record EvolutiveCardModification(EvolutiveCard Card, int PreviousXp);
+public sealed record EvolutiveCardModification(EvolutiveCard Card, int PreviousXp)
+{
+    public int PreviousLevel => EvolutiveCardsHelper.GetLevelAtXp(PreviousXp);
+
+    public bool IsNewLevel => Card.Level > PreviousLevel;
+}
 
 /// <summary>Something that a level of an evolutive card brought.</summary>
 public sealed record EvolutiveCardReward<T>(EvolutiveCardData EvolutiveCard, int Level, T Data);
@@ -56,7 +61,7 @@ public sealed class EvolutiveCardsModifications : IReadOnlyCollection<EvolutiveC
     // Only the level reached counts, not those passed on the way.
     private void FindRewards(EvolutiveCardModification modification)
     {
-        int before = EvolutiveCardsHelper.GetLevelAtXp(modification.PreviousXp), now = modification.Card.Level;
+        int before = modification.PreviousLevel, now = modification.Card.Level;
         if (before >= now || modification.Card.Data is not { } data || now >= data.Levels.Count)
             return;
         foreach (var offering in data.Levels[now].Offerings.Select(m_cards.GetOffering).OfType<OfferingData>())

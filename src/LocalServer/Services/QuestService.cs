@@ -235,13 +235,15 @@ public sealed partial class QuestService : IGameService
         var log = m_realm.Store.Recall<QuestLog>(account);
         // Nobody waits for the next day to see how far he is with the hidden ones.
         var changed = AddOnce(account, quests, places: 0);
+        // A newcomer's first steps take places in the list; quests of the day that wait behind them count once he has seen them.
+        bool isNewcomer = !m_realm.Accounts.Find(account).TutorialBlocks.Contains((int)TutorialBlock.DailyQuests);
         foreach (var quest in Known.Values)
         {
             var info = quests.QuestInfos.FirstOrDefault(q => q.QuestId == quest.Id.Value);
             int more = progress(quest);
             if (info == null && quest.Type == QuestType.Once && more > 0)
                 log.Counts[quest.Id.Value] = log.Counts.GetValueOrDefault(quest.Id.Value) + more;
-            if (info is not { State: QuestState.Running })
+            if (info is not { State: QuestState.Running } || (isNewcomer && quest.Type == QuestType.Daily && !info.Seen))
                 continue;
             int before = info.Value;
             Set(info, quest, m_counting.FindState(quest.Trigger, account) ?? (quest.Trigger.SetInsteadOfInc && more > 0 ? more : before + more));

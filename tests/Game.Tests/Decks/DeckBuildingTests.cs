@@ -51,7 +51,6 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Click(page, "linkButton");
         Answer("buttonOk");
         m_game.Click(page, "saveButton");
-        Answer("buttonSure");
         decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.TakeRewards(); // for the first deck
         var kept = Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks());
@@ -93,7 +92,6 @@ public sealed class DeckBuildingTests : IDisposable
         var foreign = GameSingleton.Instance.AllDisplayableTradingCards.First(c => page.CardsCount.GetValueOrDefault(c.Id) == 0);
         page.Get<DeckEditor>()!.DeckWindow.AddCard(foreign.Id);
         m_game.Click(page, "saveButton");
-        Answer("buttonSure");
         Assert.Contains(i18n.DisplayedName(foreign.CardData!.Id), GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value);
         Answer("buttonOk");
         Assert.Equal(45, page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count);
@@ -152,19 +150,24 @@ public sealed class DeckBuildingTests : IDisposable
         string Question() => GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value;
     }
 
-    /// <summary>The starter deck can't be changed, which is said; its copy can, and isn't lost without a question.</summary>
+    /// <summary>Who only looks at the starter deck leaves without a question; a copy that he has asked for isn't lost without one.</summary>
     [Fact]
     public void A_copy_of_the_starter_deck_is_kept()
     {
         var decks = Enter();
-        var edit = GameBench.Find<Button>(decks, "editButton");
-        Assert.False(edit.Interactable);
-        m_game.Click(edit);
-        m_game.Bench.Frames(5);
         Show("decks-starter");
-        Assert.Contains(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("DECK_PRECO_STAYS"));
-        m_game.Click(decks, "cloneButton");
+        Assert.False(GameBench.Has(decks, "editButton"));
+        m_game.Click(decks, "lookButton");
         var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        Assert.Equal(45, page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count);
+        Assert.True(GameBench.Has(page, "changeInfo"));
+        Show("deck-starter");
+        m_game.Click(page, "cancelButton");
+        decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.Empty(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks());
+
+        m_game.Click(decks, "cloneButton");
+        page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         m_game.Until(() => page.CardList.CardPerPage > 0);
         m_game.Click(page, "cancelButton");
         Answer("buttonSure");
@@ -175,6 +178,12 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.Click(decks, "editButton");
         m_game.Bench.Frames(5);
         Assert.DoesNotContain(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("DECK_PRECO_STAYS"));
+
+        // Only what replaces a deck is asked about.
+        page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Click(page, "saveButton");
+        Answer("buttonSure");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
     }
 
     [Fact]
@@ -334,6 +343,7 @@ public sealed class DeckBuildingTests : IDisposable
             provider.AddCustomDeck(Deck.Custom(ZepMain.DeckConfiguration!.Cards!, i < 7 ? God.Grask : God.Skarn, $"{i}"));
         decks.RefreshDeckList();
         Assert.Equal((God.Grask, canCopy), (decks.God, GameBench.Find<Button>(decks, "cloneButton").Interactable));
+        Assert.Equal(canCopy, GameBench.Has(decks, "lookButton"));
         m_game.Click(Scene.All<GodButton>().Single(static b => b.God == God.Wardel));
         m_game.Bench.Frames(30);
         Assert.Equal(canCreate, GameBench.Has(decks, "createButton") && GameBench.Find<Button>(decks, "createButton").IsInteractable);

@@ -253,6 +253,15 @@ public sealed class MainMenuTests : IDisposable
         m_game.Bench.Release();
         m_game.Bench.Frames(30);
         Assert.True(MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _));
+        RewardTests.Picture("menu-no-token");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("UI_MAIN_NO_TOKEN"));
+
+        // Nor on the next visit.
+        var packets = Shops.ShopGame.At(Find("boosterButton"));
+        m_game.Click(Find("playButton"));
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.Equal(packets, Shops.ShopGame.At(Find("boosterButton")));
     }
 
     [Fact]

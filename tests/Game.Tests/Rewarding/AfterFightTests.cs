@@ -42,15 +42,16 @@ public sealed class AfterFightTests
                 if (shown == LONG)
                 {
                     Assert.DoesNotContain(Scene.All<Text>(), static t => t.Value == "No wins today");
+                    RewardTests.Picture($"first-victory-{presses}");
                     presses++;
+                    shown = 0;
                     game.Click(rewards, "continueButton");
                 }
             }
             return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
         }, "the choice of the next fight");
         Assert.Single(windows);
-        Assert.InRange(pages, 2, 3); // coins, rank
-        Assert.InRange(presses, pages, 3); // a quest has a page of its own
+        Assert.Equal((1, 2), (pages, presses)); // the rank; the coins beside the quests
         Assert.Equal(2, ZepMain.PlayerProfile!.PlayerRank!.Level);
 
         game.Bench.Frames(30);
@@ -63,6 +64,7 @@ public sealed class AfterFightTests
             if (now != null && now != letter)
                 letters++;
             letter = now;
+            GameBench.PassNews();
             calm = now == null && !ZepMain.QuestManagerUI.Running && FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI) ? calm + 1 : 0;
             return calm > 200;
         }, "the menu");

@@ -91,7 +91,7 @@ public sealed class RewardTests : IDisposable
             g.AddBoosters([3, 3]);
         }, 3),
         ["one-card-learns"] = (g => g.SetEvolutiveCards(Learn((1, 210, 290))), 1),
-        ["a-level-for-the-album"] = (g => g.SetEvolutiveCards(Learn((1, 150, 250))), 6),
+        ["a-level-for-the-album"] = (g => g.SetEvolutiveCards(Learn((1, 150, 250))), 2),
         ["veteran"] = (g => g.SetPlayerRank(new(5000, 4800, 5000, 30, 90, 30), new(5020, 4800, 5000, 30, 86, 30), new(), false), 1),
         ["defeat"] = (g => g.SetPlayerRank(new(180, 100, 300, 12, 0, 12), new(165, 100, 300, 12, 0, 12), new() { MatchResultXp = -10, OwnOvrinDestroyed = 5, OwnOvrinDestroyedXp = -5 }, false), 1),
         ["unknown"] = (g =>
@@ -131,6 +131,17 @@ public sealed class RewardTests : IDisposable
         }
         m_game.Until(() => isOver, "the end");
         Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
+    }
+
+    [Theory]
+    [InlineData(0, 80, false)]
+    [InlineData(210, 290, false)]
+    [InlineData(150, 230, true)]
+    public void Practice_from_a_fight_is_news_only_with_a_level(int before, int now, bool isNews)
+    {
+        var gains = new EndOfGameGains();
+        gains.SetPractice(Learn((1, before, now)));
+        Assert.Equal(isNews, gains.HasReward);
     }
 
     /// <summary>After a fight the last page goes with its window.</summary>
@@ -328,12 +339,8 @@ public sealed class EveningTests
         var rewards = game.See<RewardUI>(UIMenu.RewardUI);
         game.Bench.Frames(90);
         RewardTests.Picture("level-in-collection");
-        Assert.Equal(5, rewards.PageCount);
-        for (int page = 0; page < 5; page++)
-        {
-            game.Click(rewards, "continueButton");
-            game.Bench.Frames(RewardTests.LongLook);
-        }
+        Assert.Equal((1, 5), (rewards.PageCount, Scene.All<OfferingRewardUI>().Count()));
+        game.Click(rewards, "continueButton");
         game.Until(() => !ZepMain.QuestManagerUI.Running, "the end of the reward");
         Assert.Equal(5, ZepMain.OfferingsManager.NewlyOwnedCount);
     }
@@ -409,6 +416,7 @@ public sealed class EveningTests
         game.See<RewardUI>(UIMenu.RewardUI);
         game.Bench.Frames(90);
         RewardTests.Picture("album-quest-paid");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == "A bonus from the album");
     }
 
     /// <summary>Below the wheel nobody could take it, and the prize would wait for its turn.</summary>
@@ -610,7 +618,7 @@ public sealed class EveningTests
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         var letter = SeeLetter(game);
-        Assert.True(GameBench.Has(letter, "pile"));
+        Assert.False(GameBench.Has(letter, "pile")); // no page follows
         var pile = ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, QuestState: QuestStatus.Started, IsHidden: false });
         Assert.True(pile.Count > 1);
         game.Click(letter, "continueButton");
@@ -622,7 +630,7 @@ public sealed class EveningTests
 
         var listed = MainMenuUI.GetDisplayableQuests(seen: true)[0];
         RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{listed.Uuid}"]));
-        Assert.False(GameBench.Has(game.See<QuestUI>(UIMenu.EndGameQuests), "pile"));
+        game.See<QuestUI>(UIMenu.EndGameQuests);
     }
 
     [Fact]
@@ -636,6 +644,13 @@ public sealed class EveningTests
         game.Bench.Frames(30);
         RewardTests.Picture("quest-chest");
         Assert.Matches(@"^\d+ shards\n\w", GameBench.Find<Text>(letter, "gainDescription").Value);
+
+        const uint LONGEST_NIGHTS = 15;
+        Scene.All<ChallengeUI>().First(static c => c.SceneObject.Above<QuestUI>() != null)
+            .SetInfo(new(new() { QuestId = LONGEST_NIGHTS }, ZepMain.QuestManager.GetQuestData(LONGEST_NIGHTS)!), dailyResetAvailable: false, reward: false);
+        game.Bench.Frames(30);
+        RewardTests.Picture("quest-looks");
+        Assert.Matches("^A pedestal for your god: .+\nA trophy for your god: ", GameBench.Find<Text>(letter, "gainDescription").Value);
     }
 
     private static QuestUI SeeLetter(GameBench game)
@@ -663,19 +678,12 @@ public sealed class EveningTests
     }
 
     [Fact]
-    public void A_press_that_was_meant_for_a_quest_that_has_just_gone_reaches_nothing_in_the_menu()
+    public void A_letter_waits_for_a_press()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         var letter = SeeLetter(game);
-        var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!;
-        var play = GameBench.Find<RectTransform>(menu, "playButton");
-        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(play.ToWorld(new(play.Rect.Centre, 0)));
-        game.Bench.Move(at.X, at.Y);
-        game.Until(() => letter == null, "its end");
-        game.Bench.Press(at.X, at.Y);
-        game.Bench.Release();
-        game.Bench.Frames(60);
-        Assert.Equal(AnimatedMenu.State.IDLE, menu.CurrentState);
+        game.Bench.Frames(1200);
+        Assert.Equal(AnimatedMenu.State.IDLE, letter.CurrentState);
     }
 
     private sealed class Calendar : TimeProvider

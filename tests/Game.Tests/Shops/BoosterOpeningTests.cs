@@ -83,6 +83,14 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Frames(90);
         Assert.All(Cards, c => Assert.True(c.IsRevealed));
         m_game.Picture("cards-turned");
+        // The card under the pointer explains its words.
+        foreach (var (i, card) in Cards.Index())
+        {
+            m_game.Bench.Move(ShopGame.At(card).X, first.Y);
+            m_game.Bench.Frames(40);
+            m_game.Picture($"cards-read-{i}");
+            Assert.Equal(card.CardView, Assert.Single(Scene.All<Corvane.ZEP.CardViews.CardCapacitiesTooltipUI>()).CardView);
+        }
         // The right button sends nothing away.
         m_game.Bench.Frames(120);
         m_game.Bench.Press(last.X, last.Y, 1);

@@ -42,9 +42,6 @@ public sealed class CupTests : IDisposable
         m_game.Bench.Frames(20);
         Picture("cup-building");
         m_game.Click(page, "saveButton");
-        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
-        m_game.Until(() => GameBench.Has(question, "buttonSure"), "the question");
-        m_game.Click(question, "buttonSure");
         m_game.Until(() => Cup!.DeckIds.Count == 1, "the deck");
         decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.TakeRewards();

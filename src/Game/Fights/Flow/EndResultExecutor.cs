@@ -48,9 +48,10 @@ public static class EndResultExecutor
         }
         var window = new RewardWindow(CanvasLevel.Standard);
         owner.AtEnd(window.Dispose);
-        if (hasGains)
+        var win = hasGains && quests.Count > 0 ? waiter.Gains.TakeDailyWins() : null; // a few coins need no page of their own
+        if (hasGains && waiter.Gains.HasReward)
             yield return window.Show(waiter.Gains, end, panels: 1, stays: true);
-        yield return RewardClaims.ShowQuests(quests, window: window);
+        yield return RewardClaims.ShowQuests(quests, window: window, win: win);
         if (end == EndFight.Win && !info.OpponentIsIA && !info.IsSpectator)
             yield return RatingPopupUI.DisplayEnumerator();
         GameSingleton.Instance.BlurBoard(false, o);

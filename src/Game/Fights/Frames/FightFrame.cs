@@ -240,7 +240,7 @@ public class FightFrame : ZepMessageFrame
     {
         if (m_fight.EndFight is not { } end || modifications.Initial)
             return;
-        end.Gains.SetEvolutiveCards(modifications);
+        end.Gains.SetPractice(modifications);
         end.Update(ResultHandlerType.EvolutiveCards);
     }
 
