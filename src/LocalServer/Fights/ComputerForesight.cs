@@ -76,11 +76,19 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // How much the state after each walk counts: the own side's first.
     private static readonly double[] s_moments = [0.25, 0.3, 0.25, 0.2];
 
-    // A trap of the opponent may be any.
+    // The same without those at which a spell for one turn still holds.
+    private static readonly double[] s_later = [0, 0, 0.6, 0.4];
+
+    // A trap of the opponent may be any: of two fights it hurts in one, and sends home in the other.
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
-    private static readonly CardRule[] s_trapRules = [new() { When = RuleMoment.Entered, Do = RuleEffect.Damage, Value = new ConstIntegerValue(3) }];
+    private static readonly CardRule[][] s_trapRules =
+    [
+        [new() { When = RuleMoment.Entered, Do = RuleEffect.Damage, Value = new ConstIntegerValue(3) }],
+        [new() { When = RuleMoment.Entered, Do = RuleEffect.Recall }],
+    ];
 
     private readonly List<Relic> m_truths = FindTruths(fight, player);
+    private readonly bool m_hasTraps = fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player);
 
     /// <summary>Own creatures that the last idea kills on own areas, or that will die on thorns once the way is free.</summary>
     public int Doomed { get; private set; }
@@ -132,9 +140,17 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     /// <summary>Without an idea the turn ends at once.</summary>
     /// <param name="idea">The play.</param>
-    /// <param name="isWasted">The card is only thrown away.</param>
     /// <param name="next">A second play, if it is still possible then.</param>
-    public double Of(Idea? idea, bool isWasted = false, Idea? next = null)
+    public double Of(Idea? idea, Idea? next = null) => Of(idea, isWasted: false, next, s_moments);
+
+    /// <summary>What a card does, beside one that is only thrown away. One that holds for a turn counts by what it leaves behind.</summary>
+    public double EffectOf(Idea idea, Idea? next = null)
+    {
+        double[] moments = idea.Card.Rules.Any(static r => r.Until is RuleEnd.TurnEnd or RuleEnd.NextTurn) ? s_later : s_moments;
+        return Of(idea, isWasted: false, next, moments) - Of(idea, isWasted: true, next, moments);
+    }
+
+    private double Of(Idea? idea, bool isWasted, Idea? next, double[] moments)
     {
         Doomed = Trodden = Sacrificed = Burnt = 0;
         (IsWon, IsDefeated, IsHeld) = (true, false, true);
@@ -142,15 +158,15 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         IsThrownAway = idea?.Card.Data is SummonCardData;
         (Falling, Reached) = ([], []);
         var chance = new ImaginedThrows(0);
-        double first = Of(idea, isWasted, next, chance);
-        return chance.WereAsked ? (first + Of(idea, isWasted, next, new(1))) / 2 : first;
+        double first = Of(idea, isWasted, next, chance, moments);
+        return chance.WereAsked || m_hasTraps ? (first + Of(idea, isWasted, next, new(1), moments)) / 2 : first;
     }
 
-    private double Of(Idea? idea, bool isWasted, Idea? next, ImaginedThrows chance)
+    private double Of(Idea? idea, bool isWasted, Idea? next, ImaginedThrows chance, double[] moments)
     {
         var imagined = fight.Imagine(chance);
         var me = player.In(imagined);
-        double truth = Forget(imagined, me.Opponent);
+        double truth = Forget(imagined, me.Opponent, s_trapRules[chance.Which]);
         if (idea is { } waste && isWasted)
         {
             me.Hand.Remove(waste.Card.In(imagined));
@@ -187,7 +203,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 IsInTheWay = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } && HoldsUp(cell, imagined);
                 Trodden = Math.Max(Trodden, (isOnArea ? killed : 0) + me.Mishaps - mishaps);
             }
-            sum += s_moments[i] * Weigh(imagined, me, truth);
+            sum += moments[i] * Weigh(imagined, me, truth);
             if (i == 1)
             {
                 Rivals = Math.Min(Rivals, imagined.SummonsOf(me.Opponent).Count());
@@ -224,10 +240,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private static List<Relic> FindTruths(Fight fight, FightPlayer side) => [.. fight.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false })];
 
     /// <summary>Makes hidden relics and traps of the opponent such as anybody would expect. Gives how likely a hidden relic is a true one.</summary>
-    private static double Forget(Fight imagined, FightPlayer opponent)
+    private static double Forget(Fight imagined, FightPlayer opponent, CardRule[] trapRules)
     {
         foreach (var trap in imagined.Objects.OfType<Area>().Where(a => a.Owner == opponent && a.Data.AoeType == AoeType.Trap))
-            trap.Card = new(trap.Card!.Number, trap.Card.Printing, s_trap, opponent, s_trapRules);
+            trap.Card = new(trap.Card!.Number, trap.Card.Printing, s_trap, opponent, trapRules);
         var hidden = imagined.RelicsOf(opponent).Where(r => !r.IsRevealed && !r.IsGone && !imagined.BlockedRows.Contains(r.Cell.Y)).ToList();
         int truths = hidden.Count(r => r.IsTrue);
         // If they were false, the fight could seem to be won.
@@ -406,6 +422,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private sealed class ImaginedThrows(int which) : FightThrows((ulong)which)
     {
         private int m_next = which;
+
+        public int Which { get; } = which;
 
         public bool WereAsked { get; private set; }
 

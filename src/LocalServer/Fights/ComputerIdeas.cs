@@ -26,6 +26,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>To its target.</summary>
     public static bool Does(FightCard card, RuleEffect effect) => card.Rules.Any(r => r.Do == effect && r.On.Count == 0);
 
+    /// <summary>A spell that brings cards and strengthens nobody.</summary>
+    public static bool Draws(FightCard card)
+        => card.Data is SpellCardData && card.Rules.Any(static r => r.Do is RuleEffect.Draw or RuleEffect.Return) && card.Rules.All(static r => r.Do != RuleEffect.Attack);
+
     public static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
 
     /// <summary>Every way to play a card of the hand, of equal cards only one.</summary>
@@ -130,6 +134,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.RemoveAll(IsForsaken);
         if (Does(card, RuleEffect.Recall))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && IsNeeded(own));
+        if (card.Data is SummonCardData && first == null)
+            spots.RemoveAll(spots.FindAll(s => IsThorny(s) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsThorny(other))).Contains);
         if (card.Data is AoeCardData area && first == null)
             spots.RemoveAll(s => IsMislaid(card, area.AoeType, s.Cell!.Value));
         if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
@@ -140,19 +146,23 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         bool IsNeeded(Summon own) => own.Life >= own.FullLife || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y))
             || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
 
+        // Nobody is put on thorns where the row has another cell.
+        bool IsThorny(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Glyph } a && a.Data.Effects.Any(static e => e is DamageData)
+            && !Does(a.Card!, RuleEffect.Attack);
+
         bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y);
     }
 
     /// <summary>
-    /// Loot is for whoever comes first, a trap for somebody who has a reason to come, and a bush for where nobody may arrive yet. What helps whoever
-    /// steps on it lies only where the own side attacks alone.
+    /// Loot is for whoever comes first, a trap for somebody who has a reason to come, and a bush for where nobody may arrive yet. One bush or glyph
+    /// of a kind is enough for a row. A glyph that helps whoever steps on it lies only where the own side attacks alone.
     /// </summary>
     private bool IsMislaid(FightCard card, AoeType kind, Cell cell) => kind switch
     {
         AoeType.Loot => HasRivalIn(cell.Y),
         AoeType.Trap => !HasRivalIn(cell.Y) && fight.RelicsOf(player)[cell.Y].IsGone,
-        AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns
-            || fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Bush } && o.Owner == player && o.Cell.Y == cell.Y),
+        _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y) => true,
+        AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
         _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
     };
 }

@@ -29,13 +29,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const double PRICE = 0.6;
 
     // Who holds up his own creature looks clumsy, even where it costs little.
-    private const double CLUMSY = 4;
+    private const double CLUMSY = 10;
 
     // What a play loses that is only about a false relic, and one that is about nothing at all.
     private const double ASIDE = 2, AIMLESS = 6;
 
-    // Who slips at most so often in 100 may take the wrong card, which nobody sees, but never the wrong place.
+    // Who slips at most so often in 100 only overlooks cards, for a whole turn: nobody sees that. It costs much, so there are fewer of them than slips.
     private const int CAREFUL = 50;
+    private const double OVERLOOKED = 0.5;
 
     // A slip is a play that is at least this part as good as the best.
     private const double SENSIBLE = 0.15;
@@ -56,7 +57,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
 
     /// <summary>The best play there is, at random among equals; null when none is worth it.</summary>
-    /// <param name="slips">Another sensible play will do, for who does so that often in 100.</param>
+    /// <param name="slips">How often in 100 another sensible play will do.</param>
     public Idea? Choose(int slips = 0)
     {
         var ideas = m_ideas.FindAll();
@@ -70,7 +71,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var foresight = new ComputerForesight(fight, player);
         double idle = foresight.Of(null);
         int burnt = foresight.Burnt, doomed = foresight.Doomed, trodden = foresight.Trodden, kept = foresight.Kept;
-        bool isCareful = slips <= CAREFUL, isWon = foresight.IsWon, isDefeated = foresight.IsDefeated;
+        bool isSlip = slips > CAREFUL && throws.Below(ALWAYS) < slips, isDefeated = foresight.IsDefeated;
+        if (foresight.IsWon)
+            return null;
         var (falling, reached) = (foresight.Falling, foresight.Reached);
         int safe = CountSaved(), safety = RateSafety(), rivals = foresight.Rivals;
         var good = new List<Idea>();
@@ -78,7 +81,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         foreach (var idea in ideas)
         {
             double gain = foresight.Of(idea) - idle;
-            if ((IsBlunder() || IsWaste(idea) || IsInVain(idea) || IsGreedy()) && (isWon || !foresight.IsWon))
+            if ((IsBlunder() || IsWaste(idea) || IsInVain(idea) || IsGreedy()) && !foresight.IsWon)
                 continue;
             var purpose = m_ideas.PurposeOf(idea);
             gain -= (foresight.IsInTheWay ? CLUMSY : 0) + purpose switch { Purpose.None => AIMLESS, Purpose.Small => ASIDE, _ => 0 };
@@ -93,21 +96,24 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             good = sane;
         else if (falling.Count > 0 && FindRescue(foresight, sane.FindAll(i => i.Aim.Cell is not { } cell || falling.Contains(cell.Y)), kept, trodden) is { } rescue)
             return rescue;
-        else if (FindLastStand(sane.FindAll(i => i.Safety >= most && i.Aim.Cell is { } cell && (falling.Contains(cell.Y) || (isCareful && reached.Contains(cell.Y) && IsGap(cell))))) is { } stand)
+        else if (FindLastStand(sane.FindAll(i => i.Safety >= most && i.Aim.Cell is { } cell && (falling.Contains(cell.Y) || (!isSlip && reached.Contains(cell.Y) && IsGap(cell))))) is { } stand)
             return stand;
         good.RemoveAll(i => i.Safety < most);
-        if (isCareful)
-            good.RemoveAll(good.FindAll(i => good.Exists(o => o.Card == i.Card && o.Score > i.Score)).Contains);
+        if (slips <= CAREFUL && (good.Exists(i => !IsOverlooked(i.Card, slips)) || (most == safety && player.ActionPoints < MANY)))
+            good.RemoveAll(i => IsOverlooked(i.Card, slips));
         bool isWild = slips == ALWAYS && throws.Below(ALWAYS) < WILD;
         while (good.Count > 0)
         {
             var best = good.MaxBy(i => i.Score);
-            double enough = isWild ? double.MinValue : slips > 0 && best.Score > 0 ? best.Score * SENSIBLE : best.Score;
+            double enough = isWild ? double.MinValue : isSlip && best.Score > 0 ? best.Score * SENSIBLE : best.Score;
             // Nobody overlooks that a true relic is about to fall, nor that the last one stands open.
             var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept && i.Guard >= best.Guard && (best.IsInTheWay || !i.IsInTheWay)));
             // A full hand tempts to throw cards away, and so does a slip.
-            if (most > safety || chosen.Card.Data is SummonCardData || foresight.Of(chosen) > foresight.Of(chosen, isWasted: true) + (chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Aim.Cell != null ? EFFECT / 2 : GAIN))
-                return foresight.HasOneLeft ? FindGuard(chosen, sane, foresight.Threat) : Divert(chosen, sane, i => IsGap(i.Aim.Cell!.Value));
+            if (most > safety || chosen.Card.Data is SummonCardData || foresight.EffectOf(chosen) > (chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Aim.Cell != null ? EFFECT / 2 : GAIN))
+            {
+                return FindDraw(chosen, good)
+                    ?? (foresight.HasOneLeft ? FindGuard(chosen, sane, foresight.Threat) : Divert(chosen, sane, i => IsGap(i.Aim.Cell!.Value)));
+            }
             good.Remove(chosen);
         }
         return FindBlow(foresight, sane.FindAll(i => i.Safety >= most), idle);
@@ -132,13 +138,19 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         // The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.
         int CountSaved() => (foresight.HasOneLeft ? Math.Min(foresight.Kept, 1) : foresight.Kept) + (!isDefeated || foresight.IsHeld ? 1 : 0);
 
-        // A victory comes first, then the relics that are saved, and for who is careful those that no rival reaches.
-        int RateSafety() => foresight.IsWon ? int.MaxValue : fight.Options.Rows * CountSaved() - (isCareful ? foresight.Reached.Count : 0);
+        // A victory comes first, then the relics that are saved, and but for a slip those that no rival reaches.
+        int RateSafety() => foresight.IsWon ? int.MaxValue : fight.Options.Rows * CountSaved() - (isSlip ? 0 : foresight.Reached.Count);
     }
 
     /// <summary>What a play has to bring.</summary>
     private double FindLeast(Idea idea, Purpose purpose)
         => player.ActionPoints < MANY ? GAIN : (idea.Card.Data is SummonCardData || idea.Aim.Cell == null) && purpose == Purpose.Plain ? QUEUED : SPARE;
+
+    private bool IsOverlooked(FightCard card, int slips) => new FightThrows((ulong)card.Data.Id.Value * ALWAYS + (ulong)player.Turn).Below(ALWAYS) < OVERLOOKED * slips;
+
+    /// <summary>Who can pay for both draws first: something better may come.</summary>
+    private Idea? FindDraw(Idea idea, List<Idea> good) => Draws(idea.Card) ? null
+        : good.FindAll(i => Draws(i.Card) && i.Score > 0 && fight.Costs.Of(i.Card) + fight.Costs.Of(idea.Card) <= player.ActionPoints) is [var draw, ..] ? draw : null;
 
     /// <summary>A strong one guards the last true relic as long as nobody else does, and anybody while rivals come for it.</summary>
     private Idea FindGuard(Idea idea, List<Idea> sane, int threat)
@@ -177,7 +189,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         {
             foreach (var next in tried)
             {
-                double worth = foresight.Of(first, next: next);
+                double worth = foresight.Of(first, next);
                 if (foresight.Kept > kept && foresight.Trodden <= trodden && worth > best.Worth)
                     best = (first, worth);
             }
@@ -193,8 +205,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         {
             foreach (var next in ideas.Where(i => i.Aim.Piece == first.Aim.Piece && player.Hand.Exists(c => c != first.Card && c.Data.Id == i.Card.Data.Id)))
             {
-                double worth = foresight.Of(first, next: next);
-                if (worth > best.Worth && worth > foresight.Of(first, isWasted: true, next) + EFFECT)
+                double worth = foresight.Of(first, next);
+                if (worth > best.Worth && foresight.EffectOf(first, next) > EFFECT)
                     best = (first, worth);
             }
         }

@@ -579,7 +579,7 @@ internal sealed partial class FightRoom
         // Who rests before he has played anything looks as if he had gone away.
         if (m_isIdle || played >= most || (played > 0 && Throws(player.ActionPoints < MANY_POINTS ? skill?.Rests : Math.Min(skill?.Rests ?? 0, MOST_RESTS))))
             return null;
-        return new ComputerPlayer(Fight, player, m_computerThrows).Choose(Throws(skill?.Slips) ? skill!.Slips : 0);
+        return new ComputerPlayer(Fight, player, m_computerThrows).Choose(skill?.Slips ?? 0);
 
         bool Throws(int? chance) => chance > 0 && m_computerThrows.Below(100) < chance;
     }
