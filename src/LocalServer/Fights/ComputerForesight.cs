@@ -48,7 +48,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private const int LAST_GUARD = 8;
 
     // Cards of the hand, of which the last ones before it is full count for nothing.
-    private const double CARD = 2.5, CARD_COST = 0.8, USUAL_COST = 2.5, DEAREST = 6;
+    private const double CARD = 2, CARD_COST = 0.8, USUAL_COST = 2.5, DEAREST = 6;
     private const int USEFUL_CARDS = 8;
 
     // A pile of fewer cards than these is short: each further one that is drawn costs this much more than the one before.
@@ -56,7 +56,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private const double LAST_CARDS = 0.7;
 
     // A card for which the hand has no room.
-    private const double BURNT = 2;
+    private const double BURNT = 3;
 
     // When all cards cost a point more.
     private const double DEARER = 3;
@@ -65,7 +65,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private const double RESERVE = 1.2, HOARD = 0.3;
     private const int USEFUL_RESERVE = 5;
 
-    private const double TRAP = 1, TRAP_COST = 0.6, AREA = 0.5;
+    private const double TRAP = 1, TRAP_COST = 0.6, BUSH = 1.5, AREA = 0.5;
 
     // A child laughs at who kills his own, even if it is worth it.
     private const double OWN_KILL = 10, OWN_AREA_WOUND = 1.5;
@@ -99,7 +99,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Own creatures that the last idea kills in another way.</summary>
     public int Sacrificed { get; private set; }
 
-    /// <summary>Own cards that find the hand full in this turn or as the next one begins.</summary>
+    /// <summary>Own cards for which the last idea finds no room in the hand.</summary>
     public int Burnt { get; private set; }
 
     /// <summary>What the last idea leaves of the own true relics until the next turn: how many, or how much life of the last one.</summary>
@@ -129,6 +129,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>How strong those are who guard the last own true relic when the opponent's turn begins; 0 as long as there are several.</summary>
     public int Guard { get; private set; }
 
+    /// <summary>Whether the creature of the last idea dies as it arrives.</summary>
+    public bool IsStillborn { get; private set; }
+
     /// <summary>Whether the creature of the last idea dies before it can do anything.</summary>
     public bool IsThrownAway { get; private set; }
 
@@ -153,7 +156,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private double Of(Idea? idea, bool isWasted, Idea? next, double[] moments)
     {
         Doomed = Trodden = Sacrificed = Burnt = 0;
-        (IsWon, IsDefeated, IsHeld) = (true, false, true);
+        (IsWon, IsDefeated, IsHeld, IsStillborn) = (true, false, true, false);
         Kept = Rivals = int.MaxValue;
         IsThrownAway = idea?.Card.Data is SummonCardData;
         (Falling, Reached) = ([], []);
@@ -176,12 +179,15 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (play.NeedsReserve)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
+            // Of a trap he can't know.
+            IsStillborn |= !m_hasTraps && play.Card.Data is SummonCardData && me.Graveyard.Exists(c => c.Number == play.Card.Number);
         }
         if (next is { } second && me.Hand.Find(c => c.Data.Id == second.Card.Data.Id && player.Hand.Exists(h => h.Number == c.Number)) is { } card)
         {
             imagined.Plays.Play(me, card.Number, Aiming.LocationOf(second.Aim, card.Data.CastTarget),
                 second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null);
         }
+        Burnt = Math.Max(Burnt, me.Overdrawn - player.Overdrawn);
         int killed = me.Mishaps - player.Mishaps;
         bool isOnArea = me.Scratches > player.Scratches;
         Sacrificed = Math.Max(Sacrificed, isOnArea ? 0 : killed);
@@ -213,13 +219,11 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 Reached.UnionWith(m_truths.Select(r => r.In(imagined)).Where(r => r.IsGone || IsBesieged(imagined, r)).Select(static r => r.Cell.Y));
             }
         }
-        int burnt = me.Overdrawn - player.Overdrawn;
-        Burnt = Math.Max(Burnt, burnt);
         var winner = imagined.End?.Winner;
         IsWon &= winner == me && end == 0;
         IsDefeated |= winner == me.Opponent;
         IsHeld &= winner != me.Opponent && end != 2;
-        return sum - OWN_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches - BURNT * burnt;
+        return sum - OWN_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches - BURNT * me.Overdrawn;
     }
 
     private bool HoldsUp(Cell cell, Fight imagined)
@@ -272,6 +276,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             {
                 Summon s => OfCreature(imagined, s, inRows[s.Cell.Y]),
                 Area { Data.AoeType: AoeType.Trap } a => TRAP + TRAP_COST * a.Card!.Cost,
+                Area { Data.AoeType: AoeType.Bush } => BUSH,
                 Area { Data.AoeType: not AoeType.Prism } => AREA,
                 _ => 0,
             };

@@ -13,10 +13,10 @@ internal enum Purpose
 {
     None,
 
-    /// <summary>It is about a false relic.</summary>
+    /// <summary>It is about a false relic, or about rivals who may come later.</summary>
     Small,
 
-    /// <summary>It guards a true relic, goes for one that may be true, or needs no reason.</summary>
+    /// <summary>It meets a rival before a true relic, goes for one that may be true, or needs no reason.</summary>
     Plain,
 }
 
@@ -91,9 +91,14 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Behind a rival's back it looks like a guard who has come too late, unless everybody knows what he is after.
         if (goesForRelics && MayBeTrue(cell.Y) && (!isTooLate || fight.RelicsOf(player.Opponent)[cell.Y].IsRevealed))
             return Purpose.Plain;
-        // Who has nobody to meet walks away from the relic that he should guard.
-        if (IsTrue(cell.Y) && (isAhead || !isTooLate))
-            return isAhead || !goesForRelics ? Purpose.Plain : Purpose.Small;
+        if (IsTrue(cell.Y) && isAhead)
+            return Purpose.Plain;
+        // One may wait for a rival: before the last relic anybody, before another one who can stay.
+        bool isWaiting = IsTrue(cell.Y) && !isTooLate && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell);
+        if (isWaiting && fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1)
+            return Purpose.Plain;
+        if (isWaiting && !goesForRelics)
+            return Purpose.Small;
         return (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone) ? Purpose.Small : Purpose.None;
     }
 

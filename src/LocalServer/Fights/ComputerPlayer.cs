@@ -31,8 +31,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // Who holds up his own creature looks clumsy, even where it costs little.
     private const double CLUMSY = 10;
 
-    // What a play loses that is only about a false relic, and one that is about nothing at all.
-    private const double ASIDE = 2, AIMLESS = 6;
+    // What a play of a small purpose loses beside others, and one without any, which also has to bring that much more.
+    private const double ASIDE = 4, AIMLESS = 8;
 
     // Who slips at most so often in 100 only overlooks cards, for a whole turn: nobody sees that. It costs much, so there are fewer of them than slips.
     private const int CAREFUL = 50;
@@ -70,7 +70,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         }
         var foresight = new ComputerForesight(fight, player);
         double idle = foresight.Of(null);
-        int burnt = foresight.Burnt, doomed = foresight.Doomed, trodden = foresight.Trodden, kept = foresight.Kept;
+        int doomed = foresight.Doomed, trodden = foresight.Trodden, kept = foresight.Kept;
         bool isSlip = slips > CAREFUL && throws.Below(ALWAYS) < slips, isDefeated = foresight.IsDefeated;
         if (foresight.IsWon)
             return null;
@@ -81,11 +81,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         foreach (var idea in ideas)
         {
             double gain = foresight.Of(idea) - idle;
-            if ((IsBlunder() || IsWaste(idea) || IsInVain(idea) || IsGreedy()) && !foresight.IsWon)
+            if ((foresight.IsStillborn || IsBlunder() || IsWaste(idea) || IsInVain(idea) || IsGreedy()) && !foresight.IsWon)
                 continue;
             var purpose = m_ideas.PurposeOf(idea);
-            gain -= (foresight.IsInTheWay ? CLUMSY : 0) + purpose switch { Purpose.None => AIMLESS, Purpose.Small => ASIDE, _ => 0 };
-            var judged = idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card), Kept = foresight.Kept, Guard = foresight.Guard, Safety = RateSafety(), IsInTheWay = foresight.IsInTheWay };
+            gain -= (foresight.IsInTheWay ? CLUMSY : 0) + (purpose == Purpose.None ? AIMLESS : 0);
+            var judged = idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card) - (purpose == Purpose.Small ? ASIDE : 0), Kept = foresight.Kept, Guard = foresight.Guard, Safety = RateSafety(), IsInTheWay = foresight.IsInTheWay };
             sane.Add(judged);
             if (gain > FindLeast(idea, purpose) && !IsScratch(idea))
                 good.Add(judged);
@@ -99,7 +99,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         else if (FindLastStand(sane.FindAll(i => i.Safety >= most && i.Aim.Cell is { } cell && (falling.Contains(cell.Y) || (!isSlip && reached.Contains(cell.Y) && IsGap(cell))))) is { } stand)
             return stand;
         good.RemoveAll(i => i.Safety < most);
-        if (slips <= CAREFUL && (good.Exists(i => !IsOverlooked(i.Card, slips)) || (most == safety && player.ActionPoints < MANY)))
+        bool mayRest = most == safety && player.ActionPoints < MANY && player.Hand.Count < fight.Options.HandLimit - 1;
+        if (slips <= CAREFUL && (mayRest || good.Exists(i => !IsOverlooked(i.Card, slips))))
             good.RemoveAll(i => IsOverlooked(i.Card, slips));
         bool isWild = slips == ALWAYS && throws.Below(ALWAYS) < WILD;
         while (good.Count > 0)
@@ -111,8 +112,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             // A full hand tempts to throw cards away, and so does a slip.
             if (most > safety || chosen.Card.Data is SummonCardData || foresight.EffectOf(chosen) > (chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Aim.Cell != null ? EFFECT / 2 : GAIN))
             {
-                return FindDraw(chosen, good)
-                    ?? (foresight.HasOneLeft ? FindGuard(chosen, sane, foresight.Threat) : Divert(chosen, sane, i => IsGap(i.Aim.Cell!.Value)));
+                return FindDraw(foresight, chosen, good)
+                    ?? (foresight.HasOneLeft ? FindGuard(chosen, sane, foresight.Threat) : IsAimed(chosen) ? chosen : Divert(chosen, sane, i => IsGap(i.Aim.Cell!.Value)));
             }
             good.Remove(chosen);
         }
@@ -129,7 +130,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             && (Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && foresight.Rivals >= rivals));
 
         // More cards than the hand holds, unless a relic is saved with them.
-        bool IsGreedy() => foresight.Burnt > burnt && CountSaved() <= safe;
+        bool IsGreedy() => foresight.Burnt > 0 && CountSaved() <= safe;
 
         // A blow at who harms nobody, or a push for who only waits behind another, and he lives on.
         bool IsScratch(Idea idea) => idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && foresight.Rivals >= rivals
@@ -149,23 +150,29 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private bool IsOverlooked(FightCard card, int slips) => new FightThrows((ulong)card.Data.Id.Value * ALWAYS + (ulong)player.Turn).Below(ALWAYS) < OVERLOOKED * slips;
 
     /// <summary>Who can pay for both draws first: something better may come.</summary>
-    private Idea? FindDraw(Idea idea, List<Idea> good) => Draws(idea.Card) ? null
-        : good.FindAll(i => Draws(i.Card) && i.Score > 0 && fight.Costs.Of(i.Card) + fight.Costs.Of(idea.Card) <= player.ActionPoints) is [var draw, ..] ? draw : null;
+    private Idea? FindDraw(ComputerForesight foresight, Idea idea, List<Idea> good)
+    {
+        int left = Draws(idea.Card) ? -1 : player.ActionPoints - fight.Costs.Of(idea.Card);
+        return good.FindAll(i => Draws(i.Card) && i.Score > 0 && fight.Costs.Of(i.Card) <= left && foresight.EffectOf(i) > EFFECT) is [var draw, ..] ? draw : null;
+    }
 
     /// <summary>A strong one guards the last true relic as long as nobody else does, and anybody while rivals come for it.</summary>
     private Idea FindGuard(Idea idea, List<Idea> sane, int threat)
     {
         bool isStrong = idea.Card.Data is SummonCardData data && (idea.Card.Values?.Attack ?? data.Attack) + (idea.Card.Values?.Life ?? data.Life) >= STRONG;
-        return idea.Guard < STRONG + threat && (isStrong || threat > 0) ? Divert(idea, sane, i => i.Guard > idea.Guard) : idea;
+        return idea.Guard < STRONG + threat && (threat > 0 || (isStrong && !IsAimed(idea))) ? Divert(idea, sane, i => i.Guard > idea.Guard && (threat > 0 || m_ideas.PurposeOf(i) != Purpose.None)) : idea;
     }
 
-    /// <summary>The same creature in a place where it is needed more, unless it would guard or strike a true relic already.</summary>
+    /// <summary>The same creature in a place where it is needed more, unless it guards a true relic already.</summary>
     private Idea Divert(Idea idea, List<Idea> sane, Predicate<Idea> isNeeded)
     {
-        if (idea is not { Card.Data: SummonCardData, Aim.Cell.Y: var row } || m_ideas.IsTrue(row) || fight.RelicsOf(player.Opponent)[row] is { IsTrue: true, IsRevealed: true, IsGone: false })
+        if (idea is not { Card.Data: SummonCardData, Aim.Cell: { } cell } || (m_ideas.IsTrue(cell.Y) && m_ideas.HasRivalAhead(cell)))
             return idea;
         return sane.Where(i => i.Card == idea.Card && !i.IsInTheWay && isNeeded(i) && i.Safety >= idea.Safety && i.Score >= idea.Score - GUARDING).OrderByDescending(static i => i.Score).FirstOrDefault(idea);
     }
+
+    /// <summary>At a relic that is known to be true.</summary>
+    private bool IsAimed(Idea idea) => idea.Aim.Cell is { } cell && fight.RelicsOf(player.Opponent)[cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
 
     /// <summary>Whether a creature there would be the only one between a true relic and a rival.</summary>
     private bool IsGap(Cell cell) => m_ideas.IsTrue(cell.Y) && !m_ideas.HasRivalBehind(cell)

@@ -9,7 +9,8 @@ public class ComputerPlayerTests
     private const int FIGHTS = 40;
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
-        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122;
+        MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127;
 
     private readonly Fight m_fight;
 
@@ -37,6 +38,11 @@ public class ComputerPlayerTests
         box.Add(new AoeCardData { Id = THORNS, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
         box.Add(new AoeCardData { Id = TREASURE, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Loot, AutoRemoval = true }, "[{'When': 'Entered', 'On': ['PlayerFilterData'], 'Do': 'Reserve', 'Value': 2}]");
         box.Add(new SpellCardData { Id = HOLE, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Recall'}, {'On': ['PlayerFilterData'], 'Do': 'Reserve', 'Value': 9}]");
+        box.Add(new SpellCardData { Id = BOOK, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'Do': 'Draw', 'Value': 3}]");
+        box.Add(new AoeCardData { Id = SPRING, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Glyph, AutoRemoval = false }, "[{'When': 'Entered', 'Do': 'Pull', 'Value': 3}]");
+        box.Add(new SpellCardData { Id = SHADOW, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Attack', 'Value': -6, 'Until': 'NextTurn'}]");
+        box.Add(new SpellCardData { Id = GUST, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Push'}]");
+        box.Add(new SpellCardData { Id = HUSH, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Silence'}]");
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
@@ -45,7 +51,7 @@ public class ComputerPlayerTests
         m_fight.Current = Me;
         Me.ActionPoints = 1;
         foreach (var player in m_fight.Players)
-            player.Pile.AddRange(Enumerable.Range(0, 5).Select(_ => m_fight.MakeCard((CardDataId)WEAK, player)));
+            player.Pile.AddRange(Enumerable.Range(0, 30).Select(_ => m_fight.MakeCard((CardDataId)WEAK, player)));
     }
 
     private FightPlayer Me => m_fight.Players[0];
@@ -178,6 +184,8 @@ public class ComputerPlayerTests
     public void Only_who_is_wounded_and_not_needed_is_called_back(int column, int row, int wounds, bool isCalled)
     {
         BareRelic(life: 20);
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed) = (relic.Cell.Y == 2 ? OvrinType.Ivory : OvrinType.Fake, true);
         Bring(WALL, Rival, 8, 0);
         Bring(RUNNER, Me, column, row).Life -= wounds;
         Hold(HOLE);
@@ -436,7 +444,7 @@ public class ComputerPlayerTests
         Bring(second, Rival, 3, 0);
         Hold(TREE);
         Me.ActionPoints = 10;
-        Assert.Equal(second == GIANT, Play()!.Value.Aim.Cell!.Value.Y != 0);
+        Assert.Equal(second == GIANT, Play()?.Aim.Cell!.Value.Y != 0);
     }
 
     /// <summary>It has five points of life, so that nothing is lost yet.</summary>
@@ -502,6 +510,115 @@ public class ComputerPlayerTests
         Assert.Equal(plays, Play() != null);
     }
 
+    [Theory]
+    [InlineData(3, 30, true)]
+    [InlineData(8, 30, false)] // the hand has no room
+    [InlineData(3, 5, false)] // who has no pile loses
+    public void Cards_are_drawn_while_hand_and_pile_allow_it(int held, int pile, bool draws)
+    {
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
+        Hold([BOOK, .. Enumerable.Repeat(PIE, held)]);
+        Me.ActionPoints = 10;
+        Assert.Equal(draws, Play() != null);
+    }
+
+    [Theory]
+    [InlineData(7, BOOK)]
+    [InlineData(6, GIANT)]
+    public void Who_can_pay_for_both_draws_first(int points, uint card)
+    {
+        BareRelic(life: 5);
+        Bring(TREE, Rival, 2, 0);
+        Hold(GIANT, BOOK);
+        Me.ActionPoints = points;
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>The own runner would bounce first, but the glyph stays.</summary>
+    [Theory]
+    [InlineData(0, false, false)]
+    [InlineData(1, true, false)]
+    [InlineData(1, false, true)]
+    public void What_helps_anybody_lies_only_where_the_own_side_attacks_alone(int row, bool hasRival, bool isThoughtOf)
+    {
+        BareRelic(life: 5);
+        Bring(RUNNER, Me, 1, row);
+        if (hasRival)
+            Bring(WALL, Rival, 8, row);
+        Hold(SPRING);
+        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(i => i.Aim.Cell!.Value.Y == row));
+    }
+
+    [Theory]
+    [InlineData(8, false)]
+    [InlineData(4, true)]
+    public void Spell_for_one_turn_waits_for_a_turn_with_a_blow(int column, bool isCast)
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Rival, column, 0);
+        Hold(SHADOW);
+        Me.ActionPoints = 10;
+        Assert.Equal(isCast, Play() != null);
+    }
+
+    /// <summary>The tree would walk, and the giant would have a long way; but the runner strikes on.</summary>
+    [Theory]
+    [InlineData(HUSH)]
+    [InlineData(GUST)]
+    public void Nobody_silences_his_own_or_pushes_who_only_waits(uint spell)
+    {
+        BareRelic(life: 20);
+        Bring(TREE, Me, 1, 1);
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(GIANT, Rival, 2, 0);
+        Hold([.. Enumerable.Repeat(spell, 9)]);
+        Me.ActionPoints = 10;
+        Assert.Null(Play());
+    }
+
+    /// <summary>Who stands before a relic is out of every creature's reach. The sturdy one could strike down somebody instead.</summary>
+    [Fact]
+    public void No_rival_reaches_a_true_relic_who_can_be_kept_from_it()
+    {
+        BareRelic(life: 20);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        Bring(STURDY, Rival, 5, 0);
+        Bring(GIANT, Rival, 2, 1).Life = 1;
+        Hold(STURDY);
+        Assert.Equal(new Cell(1, 0), Play()!.Value.Aim.Cell);
+    }
+
+    /// <summary>Whatever he plays in a turn is what he would have played at his best with that card alone.</summary>
+    [Fact]
+    public void Who_slips_seldom_overlooks_cards_but_no_places()
+    {
+        BareRelic(life: 5);
+        Bring(WEAK, Rival, 7, 0);
+        Hold(RUNNER, STURDY);
+        var played = new HashSet<uint>();
+        for (Me.Turn = 1; Me.Turn <= 20; Me.Turn++)
+        {
+            var ideas = Enumerable.Range(0, 3).Select(seed => new ComputerPlayer(m_fight, Me, new((ulong)seed)).Choose(slips: 50)).Distinct().ToList();
+            if (Assert.Single(ideas) is not { } idea)
+                continue;
+            Assert.Equal(new Cell(1, 0), idea.Aim.Cell);
+            played.Add(idea.Card.Data.Id.Value);
+        }
+        Assert.Equal(2, played.Count);
+    }
+
+    /// <summary>The giant would outlive a trap that hurts, and win.</summary>
+    [Fact]
+    public void Nobody_counts_on_getting_past_a_trap()
+    {
+        ShowLastRelics();
+        Bring(GIANT, Me, 6, 0);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(7, 0));
+        Bring(RUNNER, Rival, 2, 1);
+        Hold(TREE);
+        Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
+    }
+
     [Fact]
     public void Fight_that_can_be_won_is_won()
     {
@@ -552,7 +669,7 @@ public class ComputerPlayerTests
         Assert.NotNull(new ComputerPlayer(m_fight, Me, new(1)).Choose());
         Assert.Empty(m_fight.Journal.TakeBatch());
         Assert.Equal((2, 2, 2, 2), (own.Attack, own.Life, other.Attack, other.Life));
-        Assert.Equal((1, 5, 2), (Me.Hand.Count, Me.Pile.Count, m_fight.Objects.Count));
+        Assert.Equal((1, 30, 2), (Me.Hand.Count, Me.Pile.Count, m_fight.Objects.Count));
     }
 
     [Fact]

@@ -12,7 +12,7 @@ public class ShippedCardsTests
 {
     private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, ENCORE = 3024, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112, LOOSE_THREAD = 3607, WALL_OF_WOOL = 3003, COMET = 3105,
         MISSED_ME_MIDGE = 3410, LUCKY_DIP = 3411, THE_HOUSE = 3412, TWO_HEADED_PENNY = 3413, BANK_VOLE = 3513, CLAQUE_OF_EIGHT = 3613, DEJA_VU = 3713, WORRIED_AUNT = 3814,
-        SPYGLASS = 3203, PATIENT_HERON = 3204;
+        SPYGLASS = 3203, PATIENT_HERON = 3204, GOAT = 3109;
 
     private static readonly CardSet s_set = CardSet.Read(ContentFolder(), []);
 
@@ -57,6 +57,17 @@ public class ShippedCardsTests
         var spell = m_fight.MakeCard((CardDataId)UNDERTOW, A);
         m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = spell, Aim = new Spot(A) });
         Assert.Equal([6, 7, 8], queue.Select(s => s.Cell.X));
+    }
+
+    [Theory]
+    [InlineData(BATNIP, 2)]
+    [InlineData(TRUNK, 0)]
+    public void Goat_runs_its_lap_only_if_it_survives(uint victim, int damage)
+    {
+        Put(A, GOAT, 1);
+        Put(B, victim, 2);
+        Move(A);
+        Assert.Equal((0, damage), (m_fight.SummonsOf(B).Count, m_fight.Options.RelicLife - m_fight.RelicsOf(B)[2].Life));
     }
 
     [Fact]
