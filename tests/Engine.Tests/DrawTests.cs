@@ -183,6 +183,27 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
+    public void A_texture_keeps_depths_once_a_solid_body_is_drawn_into_it()
+    {
+        var target = m_camera.Target = new RenderTexture(4, 4);
+        var near = Square(new(1, 0, 0), new(0, 0, -1), size: 20);
+        var far = Square(new(0, 1, 0), default, size: 20);
+        far.Order = 1;
+        Assert.Equal(("00FF00FF", false), (Drawn(), target.HasDepth));
+
+        near.Shared = far.Shared = new Material(Shader.Sprite) { DepthTest = true };
+        Assert.Equal(("FF0000FF", true), (Drawn(), target.HasDepth));
+        near.Transform.Position = new(0, 0, 1);
+        Assert.Equal("00FF00FF", Drawn());
+
+        string Drawn()
+        {
+            m_bench.Frames();
+            return Convert.ToHexString(target.Read(), 0, 4);
+        }
+    }
+
+    [Fact]
     public void Parameters_end_with_their_batch()
     {
         var material = new Material(new Shader("Strength", """
