@@ -204,6 +204,17 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
+    public void A_shader_that_is_loaded_again_is_not_compiled_again()
+    {
+        var first = ProgramOf("1.0", ShaderNeeds.None);
+        Assert.Same(first, ProgramOf("1.0", ShaderNeeds.None));
+        Assert.NotSame(first, ProgramOf("0.5", ShaderNeeds.None));
+        Assert.NotSame(first, ProgramOf("1.0", ShaderNeeds.Clipping));
+
+        static ShaderProgram ProgramOf(string grey, ShaderNeeds needs) => new Shader("Grey", $"vec4 shade() {{ return vec4({grey}); }}").Program("Main", needs);
+    }
+
+    [Fact]
     public void Parameters_end_with_their_batch()
     {
         var material = new Material(new Shader("Strength", """
