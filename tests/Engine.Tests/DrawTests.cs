@@ -71,6 +71,24 @@ public sealed class DrawTests : IDisposable
         Assert.Equal(2, Gpu.Calls);
     }
 
+    [Theory]
+    [InlineData(TextureKind.PAGE, 768, true)]
+    [InlineData(TextureKind.PAGE, 1080, false)]
+    [InlineData("", 768, false)]
+    public void Of_small_pictures_only_pages_are_held_at_half_their_size_and_only_in_a_low_window(string settings, int windowHeight, bool isHalf)
+    {
+        using var picture = new SKBitmap(new SKImageInfo(480, 680, SKColorType.Rgba8888));
+        using var file = picture.Encode(SKEncodedImageFormat.Png, 100);
+        var (kind, entry) = (new TextureKind(), new AssetEntry("small", "Texture", "small.png", settings, []));
+        Window.Resize(1366, windowHeight);
+        TextureKind.HoldsHalves = true;
+        object prepared = kind.Prepare(file.ToArray(), entry);
+        TextureKind.HoldsHalves = false;
+        var texture = (Texture)kind.Make(prepared, entry, null!, p => Assert.Fail(p.ToString()));
+        Assert.Equal(isHalf, texture.IsHalf);
+        texture.Free();
+    }
+
     [Fact]
     public void A_large_picture_is_held_at_half_its_size_until_it_is_drawn_larger()
     {

@@ -9,8 +9,14 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     /// <summary>The setting of a picture that goes on beyond its edges.</summary>
     internal const string REPEATS = "repeats";
 
+    /// <summary>The setting of a page of sprites.</summary>
+    internal const string PAGE = "page";
+
     // In pixels. Smaller ones save little; among them are those of cards, which are looked at closely.
     private const int SMALL = 1 << 19;
+
+    // In pixels. Up to there a window shows nearly all sprites at half their size, so that small pages are held so, too: a board has dozens.
+    private const int LOW_WINDOW = 800;
 
     // Pictures that were drawn larger than that, by their files' names and lengths: they needn't be read twice again.
     private static readonly ConcurrentDictionary<(string File, int Length), bool> s_large = [];
@@ -122,7 +128,8 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         var picture = Picture.DecodeBriefly(file);
         var smaller = picture.MakeSmaller();
         bool repeats = entry.Settings == REPEATS;
-        if (!HoldsHalves || picture.Width * picture.Height <= SMALL)
+        bool isWorthIt = picture.Width * picture.Height > SMALL || (entry.Settings == PAGE && Window.Height <= LOW_WINDOW);
+        if (!HoldsHalves || !isWorthIt)
             return new Handover(new(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = repeats }, picture, smaller);
         var (width, height) = (picture.Width, picture.Height);
         if (!s_large.ContainsKey((entry.Name, file.Length)))
