@@ -251,7 +251,7 @@ internal sealed unsafe class DrawList
         Switch(gl, EnableCap.Blend, blending != Blending.None);
         gl.BlendFunc(BlendingFactor.One, blending == Blending.Add ? BlendingFactor.One : BlendingFactor.OneMinusSrcAlpha);
         if (material.DepthTest)
-            Gpu.Target?.NeedDepth();
+            Drawing.NeedDepth();
         Switch(gl, EnableCap.DepthTest, material.DepthTest);
         Switch(gl, EnableCap.CullFace, material.Culling != Culling.None);
         gl.CullFace(material.Culling == Culling.Front ? TriangleFace.Front : TriangleFace.Back);

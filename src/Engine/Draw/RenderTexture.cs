@@ -90,17 +90,14 @@ public sealed class RenderTexture : Texture
         Gpu.DrawInto(Width, Height, this);
     }
 
-    /// <summary>A solid body is about to be drawn into it. Depths take as much memory as the colours, and most textures never need any.</summary>
-    internal void NeedDepth()
+    /// <summary>Called while it is drawn into. Depths take as much memory as the colours, and most textures never need any.</summary>
+    internal void AddDepth()
     {
-        if (HasDepth)
-            return;
         var gl = Gpu.Gl;
         m_depth = gl.GenRenderbuffer();
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, m_depth);
         gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, (uint)Width, (uint)Height);
         gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, m_depth);
-        Drawing.Wipe(Clear.Depth, default);
     }
 
     internal static byte[] ReadBound(int width, int height)
