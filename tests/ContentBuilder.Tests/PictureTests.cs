@@ -54,6 +54,25 @@ public sealed class PictureTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Large_sprites_share_no_page_and_no_page_is_larger_than_what_lies_on_it()
+    {
+        m_folder["looks/god.svg"] = m_folder["looks/rival.svg"] = Svg(512, 512, "#FF0000");
+        m_folder["looks/pole.svg"] = Svg(24, 600, "#00FF00");
+        m_folder["looks/dot.svg"] = Svg(8, 8, "#0000FF");
+        m_folder["looks/sky.svg"] = Svg(1500, 100, "#FFFFFF");
+        m_folder.Build();
+
+        var looks = m_folder.Wait(Archive.Open("looks"));
+        var (god, rival, pole, dot) = (PageOf("god"), PageOf("rival"), PageOf("pole"), PageOf("dot"));
+        Assert.NotSame(god, rival);
+        Assert.Same(pole, dot);
+        Assert.Equal((520, 520, 48, 608), (god.Width, god.Height, dot.Width, dot.Height));
+        Assert.Equal(["page-0 page", "page-1 page", "page-2 page", "sky "], looks.Assets.Where(a => a.Kind == "Texture").Select(a => $"{a.Path} {a.Settings}"));
+
+        Texture PageOf(string sprite) => looks.Load<Sprite>(sprite)!.Texture;
+    }
+
     [Theory]
     [InlineData("style=\"display:none\"")]
     [InlineData("transform=\"translate(2000 0)\"")]

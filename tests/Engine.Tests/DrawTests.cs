@@ -71,6 +71,24 @@ public sealed class DrawTests : IDisposable
         Assert.Equal(2, Gpu.Calls);
     }
 
+    [Theory]
+    [InlineData(TextureKind.PAGE, 768, true)]
+    [InlineData(TextureKind.PAGE, 1080, false)]
+    [InlineData("", 768, false)]
+    public void Of_small_pictures_only_pages_are_held_at_half_their_size_and_only_in_a_low_window(string settings, int windowHeight, bool isHalf)
+    {
+        using var picture = new SKBitmap(new SKImageInfo(480, 680, SKColorType.Rgba8888));
+        using var file = picture.Encode(SKEncodedImageFormat.Png, 100);
+        var (kind, entry) = (new TextureKind(), new AssetEntry("small", "Texture", "small.png", settings, []));
+        Window.Resize(1366, windowHeight);
+        TextureKind.HoldsHalves = true;
+        object prepared = kind.Prepare(file.ToArray(), entry);
+        TextureKind.HoldsHalves = false;
+        var texture = (Texture)kind.Make(prepared, entry, null!, p => Assert.Fail(p.ToString()));
+        Assert.Equal(isHalf, texture.IsHalf);
+        texture.Free();
+    }
+
     [Fact]
     public void A_large_picture_is_held_at_half_its_size_until_it_is_drawn_larger()
     {
@@ -129,6 +147,11 @@ public sealed class DrawTests : IDisposable
         m_bench.Frames(40, seconds: 1);
         Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
 
+        // Looking for such pictures leaves no garbage.
+        long allocated = GC.GetAllocatedBytesForCurrentThread();
+        m_bench.Frames(5, seconds: 1);
+        Assert.Equal(allocated, GC.GetAllocatedBytesForCurrentThread());
+
         void Show(float texelsAPixel) => shown.Sprite = new Sprite(texture, new(0, 0, SIDE, SIDE), new(0.5f), 10 * texelsAPixel);
     }
 
@@ -180,6 +203,38 @@ public sealed class DrawTests : IDisposable
         var above = m_camera.WorldToScreen(new(1, 2, 0));
         Assert.Equal(new Vector3(110, 70, 100), above);
         Assert.True(Vector3.Distance(new(1, 2, 0), m_camera.ScreenToWorld(above)) < 1e-5f);
+    }
+
+    [Fact]
+    public void A_texture_keeps_depths_once_a_solid_body_is_drawn_into_it()
+    {
+        var target = m_camera.Target = new RenderTexture(4, 4);
+        var near = Square(new(1, 0, 0), new(0, 0, -1), size: 20);
+        var far = Square(new(0, 1, 0), default, size: 20);
+        far.Order = 1;
+        Assert.Equal(("00FF00FF", false), (Drawn(), target.HasDepth));
+
+        near.Shared = far.Shared = new Material(Shader.Sprite) { DepthTest = true };
+        Assert.Equal(("FF0000FF", true), (Drawn(), target.HasDepth));
+        near.Transform.Position = new(0, 0, 1);
+        Assert.Equal("00FF00FF", Drawn());
+
+        string Drawn()
+        {
+            m_bench.Frames();
+            return Convert.ToHexString(target.Read(), 0, 4);
+        }
+    }
+
+    [Fact]
+    public void A_shader_that_is_loaded_again_is_not_compiled_again()
+    {
+        var first = ProgramOf("1.0", ShaderNeeds.None);
+        Assert.Same(first, ProgramOf("1.0", ShaderNeeds.None));
+        Assert.NotSame(first, ProgramOf("0.5", ShaderNeeds.None));
+        Assert.NotSame(first, ProgramOf("1.0", ShaderNeeds.Clipping));
+
+        static ShaderProgram ProgramOf(string grey, ShaderNeeds needs) => new Shader("Grey", $"vec4 shade() {{ return vec4({grey}); }}").Program("Main", needs);
     }
 
     [Fact]

@@ -5,12 +5,12 @@ using Engine.ContentBuilder;
 namespace Game.Tests;
 
 /// <summary>Small content of a test's own, with the frames that it is loaded in.</summary>
-internal sealed class TestContent : IDisposable
+internal sealed class TestContent(GraphicsMode mode = GraphicsMode.None) : IDisposable
 {
     private readonly string m_root = Directory.CreateTempSubdirectory("game-content-").FullName;
     private readonly string m_usual = Content.Folder;
 
-    public Bench Bench { get; } = new();
+    public Bench Bench { get; } = new(mode);
 
     public string this[string file]
     {

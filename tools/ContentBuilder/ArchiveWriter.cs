@@ -129,7 +129,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
         for (int i = 0; i < at.Length; i++)
         {
             var picture = drawn[together[i]].Picture;
-            places[together[i]] = new($"{prefix}-{at[i].Page}.png", at[i].X, at[i].Y, picture.Width, picture.Height);
+            places[together[i]] = new($"{prefix}-{at[i].Page}.png", at[i].X, at[i].Y, picture.Width, picture.Height, IsPacked: true);
         }
         var result = new FolderPages([.. pages.AsParallel().AsOrdered().Select(p => new Page(p.Name, Encode(p.Picture)))], places);
         File.WriteAllBytes(kept, JsonSerializer.SerializeToUtf8Bytes(result));
@@ -153,7 +153,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
 
     private static byte[] Manifest(ArchivePlan archive, Dictionary<PicturePlan, Place> places, IEnumerable<string> pages)
     {
-        var repeating = places.Where(p => p.Key.Settings.Repeats).Select(p => p.Value.Page).ToHashSet();
+        var settings = places.DistinctBy(p => p.Value.Page).ToDictionary(p => p.Value.Page, p => p.Key.Settings.Repeats ? TextureKind.REPEATS : p.Value.IsPacked ? TextureKind.PAGE : "");
         using var stream = new MemoryStream();
         using (var json = new Utf8JsonWriter(stream))
         {
@@ -161,7 +161,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
             WriteList("dependencies", archive.Dependencies);
             json.WriteStartArray("assets");
             foreach (string page in pages.Order(StringComparer.Ordinal))
-                WriteAsset(new(page[..^".png".Length], "Texture", page, repeating.Contains(page) ? TextureKind.REPEATS : "", []), []);
+                WriteAsset(new(page[..^".png".Length], "Texture", page, settings[page], []), []);
             foreach (var asset in archive.Assets)
             {
                 if (asset.Picture == null)
@@ -216,7 +216,7 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
     }
 
     /// <summary>Where a picture lies on its page; rows count from the top.</summary>
-    private sealed record Place(string Page, int X, int Y, int Width, int Height);
+    private sealed record Place(string Page, int X, int Y, int Width, int Height, bool IsPacked = false);
 
     /// <summary>A texture as it is stored.</summary>
     private sealed record Page(string Name, byte[] Png);

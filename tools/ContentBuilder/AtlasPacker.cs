@@ -1,12 +1,15 @@
 namespace Engine.ContentBuilder;
 
-/// <summary>Lays pictures out on pages, highest first, in rows.</summary>
+/// <summary>Lays pictures out on pages, highest first, in rows. A page is no larger than what lies on it.</summary>
 internal static class AtlasPacker
 {
     public const int SIZE = 2048;
 
     // A page is in memory as a whole when one of its pictures is, and at twice its size when one is shown large.
-    private const int HEIGHT = SIZE / 2;
+    private const int HEIGHT = SIZE / 4;
+
+    // In pixels. Larger pictures are seldom shown together, so each gets a page for itself.
+    private const int SHARING = 320 * 320;
 
     /// <summary>Round each picture, filled with its edge, so that smaller mipmaps don't mix neighbours.</summary>
     public const int MARGIN = 4;
@@ -15,31 +18,37 @@ internal static class AtlasPacker
     private const int STEP = 8;
 
     /// <summary>Larger pictures would waste a page and get a texture of their own.</summary>
-    public static bool Fits(Picture p) => p.Width <= SIZE / 2 && Room(p.Height) <= HEIGHT;
+    public static bool Fits(Picture p) => p.Width <= SIZE / 2 && Room(p.Height) <= SIZE / 2;
 
     /// <summary>The pages, and for each picture its page and place.</summary>
     public static (List<Picture> Pages, (int Page, int X, int Y)[] Places) Pack(IReadOnlyList<Picture> pictures)
     {
         var places = new (int Page, int X, int Y)[pictures.Count];
-        var heights = new List<int>();
-        int x = SIZE, y = SIZE, row = 0;
+        var sizes = new List<(int Width, int Height)>();
+        int shared = -1, x = SIZE, y = SIZE, row = 0;
         foreach (int i in Enumerable.Range(0, pictures.Count).OrderByDescending(i => pictures[i].Height).ThenByDescending(i => pictures[i].Width).ThenBy(i => i))
         {
             int width = Room(pictures[i].Width), height = Room(pictures[i].Height);
+            if (pictures[i].Width * pictures[i].Height > SHARING)
+            {
+                places[i] = (sizes.Count, MARGIN, MARGIN);
+                sizes.Add((width, height));
+                continue;
+            }
             if (x + width > SIZE)
             {
                 (x, y, row) = (0, y + row, height);
-                if (y + height > HEIGHT || heights.Count == 0)
+                if (y + height > HEIGHT)
                 {
-                    heights.Add(0);
-                    y = 0;
+                    (shared, y) = (sizes.Count, 0);
+                    sizes.Add(default);
                 }
             }
-            places[i] = (heights.Count - 1, x + MARGIN, y + MARGIN);
-            heights[^1] = Math.Max(heights[^1], y + height);
+            places[i] = (shared, x + MARGIN, y + MARGIN);
             x += width;
+            sizes[shared] = (Math.Max(sizes[shared].Width, x), Math.Max(sizes[shared].Height, y + height));
         }
-        var pages = heights.ConvertAll(h => new Picture(SIZE, h, new byte[SIZE * h * 4]));
+        var pages = sizes.ConvertAll(s => new Picture(s.Width, s.Height, new byte[s.Width * s.Height * 4]));
         for (int i = 0; i < places.Length; i++)
             Place(pictures[i], pages[places[i].Page], places[i].X, places[i].Y);
         return (pages, places);

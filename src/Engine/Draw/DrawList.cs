@@ -250,6 +250,8 @@ internal sealed unsafe class DrawList
     {
         Switch(gl, EnableCap.Blend, blending != Blending.None);
         gl.BlendFunc(BlendingFactor.One, blending == Blending.Add ? BlendingFactor.One : BlendingFactor.OneMinusSrcAlpha);
+        if (material.DepthTest)
+            Drawing.NeedDepth();
         Switch(gl, EnableCap.DepthTest, material.DepthTest);
         Switch(gl, EnableCap.CullFace, material.Culling != Culling.None);
         gl.CullFace(material.Culling == Culling.Front ? TriangleFace.Front : TriangleFace.Back);

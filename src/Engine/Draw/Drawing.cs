@@ -14,7 +14,7 @@ internal static class Drawing
 
     // Offscreen, the screen is a picture of its own.
     private static RenderTexture? s_screen;
-    private static bool s_unpainted;
+    private static bool s_unpainted, s_windowHasDepth;
 
     /// <summary>For tests, whose screen nobody sees: frames do all but fill its pixels, until it is read.</summary>
     internal static bool PaintsWhenRead { get; set; }
@@ -34,11 +34,13 @@ internal static class Drawing
     /// <summary>Another number when any canvas comes, goes or moves.</summary>
     internal static int Planes { get; set; } = 1;
 
+    private static bool HasDepth => Gpu.Target?.HasDepth ?? s_windowHasDepth;
+
     internal static void Reset()
     {
         s_drawables.Clear();
         Backdrop.Reset();
-        PaintsWhenRead = s_unpainted = false;
+        PaintsWhenRead = s_unpainted = s_windowHasDepth = false;
     }
 
     internal static void Enter(IDrawable drawable) => s_drawables.Add(drawable);
@@ -266,6 +268,18 @@ internal static class Drawing
         return isPicture ? Matrix4x4.CreateScale(1, -1, 1) : Matrix4x4.Identity;
     }
 
+    /// <summary>A solid body is about to be drawn. Until the first one no depths are wiped, which takes a processor as long as the colours.</summary>
+    internal static void NeedDepth()
+    {
+        if (HasDepth)
+            return;
+        if (Gpu.Target is { } texture)
+            texture.AddDepth();
+        else
+            s_windowHasDepth = true;
+        Wipe(Clear.Depth, default);
+    }
+
     internal static void Wipe(Clear what, Colour colour)
     {
         if (what == Clear.Nothing)
@@ -273,6 +287,6 @@ internal static class Drawing
         var gl = Gpu.Gl;
         gl.ClearColor(colour.R * colour.A, colour.G * colour.A, colour.B * colour.A, colour.A);
         gl.DepthMask(true);
-        gl.Clear(what == Clear.Colour ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
+        gl.Clear((what == Clear.Colour ? ClearBufferMask.ColorBufferBit : 0) | (HasDepth ? ClearBufferMask.DepthBufferBit : 0));
     }
 }

@@ -23,6 +23,9 @@ internal static class Gpu
     /// <summary>Draw calls of the last frame.</summary>
     internal static int Calls { get; set; }
 
+    /// <summary>What is drawn into; null for the window.</summary>
+    internal static RenderTexture? Target { get; private set; }
+
     /// <summary>In pixels, what is drawn into.</summary>
     internal static Vector2 TargetSize { get; private set; }
 
@@ -47,10 +50,10 @@ internal static class Gpu
     }
 
     /// <summary>Lets drawing fill a target of this size.</summary>
-    internal static void DrawInto(int width, int height)
+    internal static void DrawInto(int width, int height, RenderTexture? target = null)
     {
         Gl.Viewport(0, 0, (uint)width, (uint)height);
-        TargetSize = new(width, height);
+        (Target, TargetSize) = (target, new(width, height));
     }
 
     internal static void Close() => s_gl = null;

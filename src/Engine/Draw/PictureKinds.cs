@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using System.Globalization;
-using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -10,8 +9,14 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     /// <summary>The setting of a picture that goes on beyond its edges.</summary>
     internal const string REPEATS = "repeats";
 
+    /// <summary>The setting of a page of sprites.</summary>
+    internal const string PAGE = "page";
+
     // In pixels. Smaller ones save little; among them are those of cards, which are looked at closely.
     private const int SMALL = 1 << 19;
+
+    // In pixels. Up to there a window shows nearly all sprites at half their size, so that small pages are held so, too: a board has dozens.
+    private const int LOW_WINDOW = 800;
 
     // Pictures that were drawn larger than that, by their files' names and lengths: they needn't be read twice again.
     private static readonly ConcurrentDictionary<(string File, int Length), bool> s_large = [];
@@ -23,9 +28,8 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
     // Whole pictures that are on their way.
     private static readonly List<Operation> s_awaited = [];
 
-    // All that can be held at half their size, and those of them that are for the time being.
-    private static readonly ConditionalWeakTable<Texture, string> s_all = [];
-    private static readonly List<WeakReference<Texture>> s_spared = [];
+    // All that can be held at half their size.
+    private static readonly List<WeakReference<Texture>> s_all = [];
     private static double s_looked;
 
     /// <summary>Whether large pictures are held at half their size until they are drawn larger: for players, whose frames go on meanwhile.</summary>
@@ -50,20 +54,16 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
             if (value == field)
                 return;
             field = value;
-            if (value)
+            foreach (var known in s_all)
             {
-                foreach (var (texture, _) in s_all)
+                if (!known.TryGetTarget(out var texture))
+                    continue;
+                if (value)
                     texture.WasWhole = !texture.IsHalf;
+                else if (texture.WasSpared && texture.IsHeld && texture.WasWhole)
+                    texture.NeedWhole();
+                texture.WasSpared = false;
             }
-            else
-            {
-                foreach (var spared in s_spared)
-                {
-                    if (spared.TryGetTarget(out var texture) && texture.IsHeld && texture.WasWhole)
-                        texture.NeedWhole();
-                }
-            }
-            s_spared.Clear();
         }
     }
 
@@ -74,11 +74,12 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
             return;
         s_looked = Clock.Real;
         double since = Clock.Real - (Spares ? UNNEEDED_SPARING : UNNEEDED);
-        foreach (var (texture, _) in s_all)
+        s_all.RemoveAll(static known => !known.TryGetTarget(out _));
+        foreach (var known in s_all)
         {
-            if (texture.IsHalf || !texture.IsHeld || texture.LastLarge > since || s_spared.Exists(s => s.TryGetTarget(out var t) && ReferenceEquals(t, texture)))
+            if (!known.TryGetTarget(out var texture) || texture.IsHalf || !texture.IsHeld || texture.LastLarge > since || texture.WasSpared)
                 continue;
-            s_spared.Add(new(texture));
+            texture.WasSpared = true;
             texture.Hold(half: true);
             return;
         }
@@ -127,7 +128,8 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         var picture = Picture.DecodeBriefly(file);
         var smaller = picture.MakeSmaller();
         bool repeats = entry.Settings == REPEATS;
-        if (!HoldsHalves || picture.Width * picture.Height <= SMALL)
+        bool isWorthIt = picture.Width * picture.Height > SMALL || (entry.Settings == PAGE && Window.Height <= LOW_WINDOW);
+        if (!HoldsHalves || !isWorthIt)
             return new Handover(new(picture.Width, picture.Height, mipmaps: true) { Name = entry.Name, Repeats = repeats }, picture, smaller);
         var (width, height) = (picture.Width, picture.Height);
         if (!s_large.ContainsKey((entry.Name, file.Length)))
@@ -135,9 +137,7 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
             picture.Free();
             (picture, smaller) = (smaller[0], smaller[1..]);
         }
-        var texture = new Texture(width, height, picture, file) { Name = entry.Name, Repeats = repeats };
-        s_all.Add(texture, entry.Name);
-        return new Handover(texture, picture, smaller);
+        return new Handover(new(width, height, picture, file) { Name = entry.Name, Repeats = repeats }, picture, smaller);
     }
 
     internal override bool Advance(object prepared, AssetEntry entry) => prepared is not Handover handover || handover.Advance();
@@ -150,6 +150,8 @@ internal sealed class TextureKind() : AssetKind("Texture", typeof(Texture))
         while (!handover.Advance())
         {
         }
+        if (handover.Texture.CanBeHalf)
+            s_all.Add(new(handover.Texture));
         return handover.Texture;
     }
 

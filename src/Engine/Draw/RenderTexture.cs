@@ -17,6 +17,8 @@ public sealed class RenderTexture : Texture
     /// <summary>Has been drawn into, and still holds it.</summary>
     public bool Created => m_frame != 0 && m_generation == Gpu.Generation;
 
+    internal bool HasDepth => m_depth != 0;
+
     /// <summary>One from the pool; <see cref="GiveBack"/> returns it.</summary>
     public static RenderTexture Temporary(int width, int height)
     {
@@ -51,13 +53,9 @@ public sealed class RenderTexture : Texture
             return;
         var gl = Gpu.Gl;
         m_generation = Gpu.Generation;
-        m_frame = gl.GenFramebuffer();
-        m_depth = gl.GenRenderbuffer();
-        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, m_depth);
-        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, (uint)Width, (uint)Height);
+        (m_frame, m_depth) = (gl.GenFramebuffer(), 0);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, m_frame);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, Id, 0);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, m_depth);
     }
 
     /// <summary>Gives up the content.</summary>
@@ -89,7 +87,17 @@ public sealed class RenderTexture : Texture
     {
         Create();
         Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, m_frame);
-        Gpu.DrawInto(Width, Height);
+        Gpu.DrawInto(Width, Height, this);
+    }
+
+    /// <summary>Called while it is drawn into. Depths take as much memory as the colours, and most textures never need any.</summary>
+    internal void AddDepth()
+    {
+        var gl = Gpu.Gl;
+        m_depth = gl.GenRenderbuffer();
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, m_depth);
+        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, (uint)Width, (uint)Height);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, m_depth);
     }
 
     internal static byte[] ReadBound(int width, int height)

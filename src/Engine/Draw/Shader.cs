@@ -35,6 +35,9 @@ public sealed class Shader : Asset
         (ShaderNeeds.Clipping, "CLIPPED"), (ShaderNeeds.ExternalAlpha, "EXTERNAL_ALPHA"), (ShaderNeeds.Colour, "COLOURED"), (ShaderNeeds.Tint, "TINTED"),
     ];
 
+    // By their texts. A fight's shaders are loaded anew for each fight, and a driver keeps megabytes for every program.
+    private static readonly Dictionary<string, ShaderProgram> s_compiled = [];
+
     // The lines that switch the keywords on.
     private static string s_switches = "";
 
@@ -123,7 +126,10 @@ public sealed class Shader : Asset
                 if ((needs & need) != 0)
                     switches += $"#define {word}\n";
             }
-            return new ShaderProgram(Name, switches + source);
+            string text = switches + source;
+            if (s_compiled.TryGetValue(text, out var known) && known.Generation == Gpu.Generation)
+                return known;
+            return s_compiled[text] = new ShaderProgram(Name, text);
         }
         catch (InvalidOperationException e) when (!ReferenceEquals(this, Sprite) || pass != "Main")
         {

@@ -102,6 +102,9 @@ public class Texture : Asset
     /// <summary>It was whole before pictures were spared.</summary>
     internal bool WasWhole { get; set; }
 
+    /// <summary>It has gone back to half its size since sparing began or ended.</summary>
+    internal bool WasSpared { get; set; }
+
     /// <summary>When it was last drawn larger than half its size.</summary>
     internal double LastLarge { get; private set; }
 

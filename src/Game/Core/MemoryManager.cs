@@ -1,19 +1,25 @@
 namespace Corvane.ZEP.Core;
 
 /// <summary>
-/// Gives back memory that nothing uses, while nobody loads and nobody fights. The engine collects beside the frames, so it isn't felt.
+/// Gives back memory that nothing uses, while nobody loads; in a fight seldom. The engine collects beside the frames, so it isn't felt.
 /// </summary>
 [Last]
 public sealed partial class MemoryManager : Component
 {
     private const double INTERVAL = 3;
 
+    // In bytes: by how much textures may grow in a match, where each card that is played brings its pictures.
+    private const long GROWTH = 6 << 20;
+
     private static MemoryManager? s_instance;
     private static int s_pausingOperations;
 
     private double m_lastClean;
 
-    /// <summary>During a match memory is only cleaned when the match says so, and the menus' pictures needn't be as sharp as they can.</summary>
+    // The least that textures took since then.
+    private long m_leastTextures;
+
+    /// <summary>During a match memory is only cleaned when the match says so or many pictures have come, and the menus' pictures needn't be as sharp as they can.</summary>
     public static bool InMatch
     {
         get;
@@ -34,7 +40,11 @@ public sealed partial class MemoryManager : Component
 
     protected override void WhenCreated() => s_instance = this;
 
-    protected override void LateFrame() => Check(checkInMatch: true);
+    protected override void LateFrame()
+    {
+        m_leastTextures = Math.Min(m_leastTextures, Texture.BytesInUse);
+        Check(checkInMatch: Texture.BytesInUse - m_leastTextures < GROWTH);
+    }
 
     protected override void WhenDestroyed()
     {
@@ -46,7 +56,16 @@ public sealed partial class MemoryManager : Component
     {
         if (s_pausingOperations > 0 || (checkInMatch && InMatch) || Clock.Real - m_lastClean < INTERVAL)
             return;
-        m_lastClean = Clock.Real;
-        Content.ReleaseUnused();
+        (m_lastClean, m_leastTextures) = (Clock.Real, Texture.BytesInUse);
+        Run(Clean());
+    }
+
+    private static IEnumerator Clean()
+    {
+        long before = Texture.BytesInUse;
+        yield return Content.ReleaseUnused();
+        yield return null; // textures go at the end of a frame
+        if (InMatch || Texture.BytesInUse < before)
+            Task.Run(Platform.ReturnGaps);
     }
 }

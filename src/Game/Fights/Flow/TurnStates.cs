@@ -13,7 +13,6 @@ public sealed partial class StartFightState : FightStateBehaviour
         TellReady(PhaseDone.Mulligan);
         // All is loaded now.
         MemoryManager.Trigger();
-        Task.Run(Platform.ReturnGaps);
         yield break;
     }
 }
