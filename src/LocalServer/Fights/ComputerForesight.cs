@@ -90,20 +90,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private readonly List<Relic> m_truths = FindTruths(fight, player);
     private readonly bool m_hasTraps = fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player);
 
-    /// <summary>Own creatures that the last idea kills on own areas, or that will die on thorns once the way is free.</summary>
-    public int Doomed { get; private set; }
-
-    /// <summary>Own creatures that die on own areas in this very turn.</summary>
-    public int Trodden { get; private set; }
-
-    /// <summary>Own creatures that the last idea kills in another way.</summary>
-    public int Sacrificed { get; private set; }
-
-    /// <summary>Own cards for which the last idea finds no room in the hand.</summary>
-    public int Burnt { get; private set; }
-
-    /// <summary>What the last idea leaves of the own true relics until the next turn: how many, or how much life of the last one.</summary>
-    public int Kept { get; private set; }
+    // What the opponent was seen to take back and can break through with: who strikes as he arrives, and strength for all.
+    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(static c => c.IsShown && (IsSudden(c) || ComputerIdeas.Cheers(c)))];
 
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
@@ -111,119 +99,141 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>How strong the rivals in the row of that one are, before any idea.</summary>
     public int Threat => StrengthIn(m_truths[0].Cell.Y, fight, player.Opponent);
 
-    /// <summary>The rows whose own true relics fall until the next turn.</summary>
-    public List<int> Falling { get; private set; } = [];
-
-    /// <summary>The rows of the own true relics that fall until the next turn, or before which a rival stands then.</summary>
-    public HashSet<int> Reached { get; private set; } = [];
-
-    /// <summary>Whether the fight is won in this turn.</summary>
-    public bool IsWon { get; private set; }
-
-    /// <summary>Whether the opponent wins in one of his next two walks.</summary>
-    public bool IsDefeated { get; private set; }
-
-    /// <summary>Whether he surely doesn't: a victory between them he could still prevent.</summary>
-    public bool IsHeld { get; private set; }
-
-    /// <summary>How strong those are who guard the last own true relic when the opponent's turn begins; 0 as long as there are several.</summary>
-    public int Guard { get; private set; }
-
-    /// <summary>Whether the creature of the last idea dies as it arrives.</summary>
-    public bool IsStillborn { get; private set; }
-
-    /// <summary>Whether the creature of the last idea dies before it can do anything.</summary>
-    public bool IsThrownAway { get; private set; }
-
-    /// <summary>Whether the creature of the last idea stands, asleep or for good, in the way of an own one that would have walked on.</summary>
-    public bool IsInTheWay { get; private set; }
-
-    /// <summary>How many creatures the opponent has after his next walk.</summary>
-    public int Rivals { get; private set; }
-
     /// <summary>Without an idea the turn ends at once.</summary>
     /// <param name="idea">The play.</param>
     /// <param name="next">A second play, if it is still possible then.</param>
-    public double Of(Idea? idea, Idea? next = null) => Of(idea, isWasted: false, next, s_moments);
+    public ComputerOutlook Of(Idea? idea, Idea? next = null) => Of(idea, isWasted: false, next, s_moments);
 
     /// <summary>What a card does, beside one that is only thrown away. One that holds for a turn counts by what it leaves behind.</summary>
     public double EffectOf(Idea idea, Idea? next = null)
     {
         double[] moments = idea.Card.Rules.Any(static r => r.Until is RuleEnd.TurnEnd or RuleEnd.NextTurn) ? s_later : s_moments;
-        return Of(idea, isWasted: false, next, moments) - Of(idea, isWasted: true, next, moments);
+        return Of(idea, isWasted: false, next, moments).Worth - Of(idea, isWasted: true, next, moments).Worth;
     }
 
-    private double Of(Idea? idea, bool isWasted, Idea? next, double[] moments)
+    private static bool IsSudden(FightCard card) => card.Data is SummonCardData data && data.Properties.Contains(SummonProperty.NoSummoningSickness);
+
+    private ComputerOutlook Of(Idea? idea, bool isWasted, Idea? next, double[] moments)
     {
-        Doomed = Trodden = Sacrificed = Burnt = 0;
-        (IsWon, IsDefeated, IsHeld, IsStillborn) = (true, false, true, false);
-        Kept = Rivals = int.MaxValue;
-        IsThrownAway = idea?.Card.Data is SummonCardData;
-        (Falling, Reached) = ([], []);
+        var outlook = new ComputerOutlook { IsThrownAway = idea?.Card.Data is SummonCardData };
         var chance = new ImaginedThrows(0);
-        double first = Of(idea, isWasted, next, chance, moments);
-        return chance.WereAsked || m_hasTraps ? (first + Of(idea, isWasted, next, new(1), moments)) / 2 : first;
+        outlook.Worth = Imagine(chance);
+        if (chance.WereAsked || m_hasTraps)
+            outlook.Worth = (outlook.Worth + Imagine(new(1))) / 2;
+        return outlook;
+
+        double Imagine(ImaginedThrows throws)
+        {
+            var imagined = fight.Imagine(throws);
+            var me = player.In(imagined);
+            double truth = Forget(imagined, me.Opponent, s_trapRules[throws.Which]);
+            if (isWasted)
+                me.Hand.Remove(idea!.Value.Card.In(imagined));
+            Play(imagined, isWasted ? null : idea, next, outlook);
+            return Walk(imagined, idea, truth, moments, outlook);
+        }
     }
 
-    private double Of(Idea? idea, bool isWasted, Idea? next, ImaginedThrows chance, double[] moments)
+    private void Play(Fight imagined, Idea? idea, Idea? next, ComputerOutlook outlook)
     {
-        var imagined = fight.Imagine(chance);
         var me = player.In(imagined);
-        double truth = Forget(imagined, me.Opponent, s_trapRules[chance.Which]);
-        if (idea is { } waste && isWasted)
-        {
-            me.Hand.Remove(waste.Card.In(imagined));
-        }
-        else if (idea is { } play)
+        if (idea is { } play)
         {
             if (play.NeedsReserve)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
             // Of a trap he can't know.
-            IsStillborn |= !m_hasTraps && play.Card.Data is SummonCardData && me.Graveyard.Exists(c => c.Number == play.Card.Number);
+            outlook.IsStillborn |= !m_hasTraps && play.Card.Data is SummonCardData && me.Graveyard.Exists(c => c.Number == play.Card.Number);
         }
         if (next is { } second && me.Hand.Find(c => c.Data.Id == second.Card.Data.Id && player.Hand.Exists(h => h.Number == c.Number)) is { } card)
         {
             imagined.Plays.Play(me, card.Number, Aiming.LocationOf(second.Aim, card.Data.CastTarget),
                 second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null);
         }
-        Burnt = Math.Max(Burnt, me.Overdrawn - player.Overdrawn);
-        int killed = me.Mishaps - player.Mishaps;
-        bool isOnArea = me.Scratches > player.Scratches;
-        Sacrificed = Math.Max(Sacrificed, isOnArea ? 0 : killed);
-        Doomed = Math.Max(Doomed, (isOnArea ? killed : 0) + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));
+        int killed = me.Mishaps - player.Mishaps, onAreas = me.Scratches > player.Scratches ? killed : 0;
+        outlook.Burnt = Math.Max(outlook.Burnt, me.Overdrawn - player.Overdrawn);
+        outlook.Sacrificed = Math.Max(outlook.Sacrificed, killed - onAreas);
+        outlook.Doomed = Math.Max(outlook.Doomed, onAreas + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));
+    }
+
+    /// <summary>Gives the worth.</summary>
+    private double Walk(Fight imagined, Idea? idea, double truth, double[] moments, ComputerOutlook outlook)
+    {
+        var me = player.In(imagined);
         double sum = 0;
-        int mishaps = me.Mishaps, end = s_moments.Length;
-        for (int i = 0; i < s_moments.Length; i++)
+        int end = moments.Length, spared = me.Scratches > player.Scratches ? player.Mishaps : me.Mishaps;
+        for (int i = 0; i < moments.Length; i++)
         {
             var mover = i % 2 == 0 ? me : me.Opponent;
             if (imagined.End == null && i > 0)
                 imagined.Turns.Start(mover, 0);
+            if (i == 1)
+                outlook.KeptAtWorst = Math.Min(outlook.KeptAtWorst, CountKeptAtWorst(imagined));
             if (imagined.End == null)
                 imagined.Turns.Finish(mover);
             if (imagined.End != null)
                 end = Math.Min(end, i);
-            if (i == 0)
-            {
-                Guard = HasOneLeft ? GuardIn(m_truths[0].Cell.Y, imagined, me) : 0;
-                IsInTheWay = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } && HoldsUp(cell, imagined);
-                Trodden = Math.Max(Trodden, (isOnArea ? killed : 0) + me.Mishaps - mishaps);
-            }
             sum += moments[i] * Weigh(imagined, me, truth);
-            if (i == 1)
-            {
-                Rivals = Math.Min(Rivals, imagined.SummonsOf(me.Opponent).Count());
-                IsThrownAway = IsThrownAway && !imagined.SummonsOf(me).Any(s => s.Card!.Number == idea!.Value.Card.Number);
-                Kept = Math.Min(Kept, CountKept(imagined, me));
-                Falling.AddRange(m_truths.Select(static r => r.Cell.Y).Where(row => imagined.RelicsOf(me)[row].IsGone));
-                Reached.UnionWith(m_truths.Select(r => r.In(imagined)).Where(r => r.IsGone || IsBesieged(imagined, r)).Select(static r => r.Cell.Y));
-            }
+            if (i == 0)
+                NoteOwnWalk(imagined, idea, me.Mishaps - spared, outlook);
+            else if (i == 1)
+                NoteRivalsWalk(imagined, idea, outlook);
         }
         var winner = imagined.End?.Winner;
-        IsWon &= winner == me && end == 0;
-        IsDefeated |= winner == me.Opponent;
-        IsHeld &= winner != me.Opponent && end != 2;
+        outlook.IsWon &= winner == me && end == 0;
+        outlook.IsDefeated |= winner == me.Opponent;
+        outlook.IsHeld &= winner != me.Opponent && end != 2;
         return sum - OWN_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches - BURNT * me.Overdrawn;
+    }
+
+    private void NoteOwnWalk(Fight imagined, Idea? idea, int trodden, ComputerOutlook outlook)
+    {
+        var me = player.In(imagined);
+        outlook.Guard = HasOneLeft ? GuardIn(m_truths[0].Cell.Y, imagined, me) : 0;
+        outlook.IsInTheWay = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } && HoldsUp(cell, imagined);
+        outlook.Trodden = Math.Max(outlook.Trodden, trodden);
+        var taken = imagined.RelicsOf(me.Opponent).Where(static r => r.IsGone).Select(static r => r.Cell.Y);
+        (outlook.Taken ??= [.. taken]).IntersectWith(taken);
+    }
+
+    private void NoteRivalsWalk(Fight imagined, Idea? idea, ComputerOutlook outlook)
+    {
+        var me = player.In(imagined);
+        var rivals = imagined.SummonsOf(me.Opponent);
+        outlook.Rivals = Math.Min(outlook.Rivals, rivals.Count);
+        outlook.RivalLife = Math.Min(outlook.RivalLife, rivals.Sum(static s => s.Life + s.Armor));
+        outlook.IsThrownAway = outlook.IsThrownAway && !imagined.SummonsOf(me).Exists(s => s.Card!.Number == idea!.Value.Card.Number);
+        var left = FindTruths(imagined, me);
+        outlook.Kept = Math.Min(outlook.Kept, HasOneLeft ? left.Sum(static r => r.Life) : left.Count);
+        foreach (var relic in m_truths.Select(r => r.In(imagined)))
+        {
+            if (relic.IsGone)
+                outlook.Falling.Add(relic.Cell.Y);
+            if (relic.IsGone || IsBesieged(imagined, relic))
+                outlook.Reached.Add(relic.Cell.Y);
+        }
+    }
+
+    /// <summary>The opponent's turn has begun. Who strikes at once comes for the true relic that has least to hold him off. 0 where nothing is known.</summary>
+    private int CountKeptAtWorst(Fight imagined)
+    {
+        if (m_threats.Count == 0)
+            return 0;
+        var worst = imagined.Imagine(new ImaginedThrows(0));
+        var opponent = worst.Players[player.Opponent.Number];
+        foreach (var card in opponent.Hand.Where(c => m_threats.Exists(t => t.Number == c.Number)).OrderByDescending(IsSudden).ToList())
+        {
+            if (worst.End != null || worst.Costs.FindObstacle(opponent, card) != null)
+                continue;
+            var relics = worst.RelicsOf(opponent.Opponent);
+            var aims = worst.Aiming.SpotsFor(card, opponent, card.Data.CastTarget).Where(s => s.Cell is not { } cell || relics[cell.Y] is { IsTrue: true, IsGone: false })
+                .OrderBy(s => s.Cell is { } cell ? (relics[cell.Y].Life + StrengthIn(cell.Y, worst, opponent.Opponent), -opponent.StepsTo(cell.X)) : default);
+            foreach (var aim in aims.Take(1))
+                worst.Plays.Carry(opponent, card, aim, null);
+        }
+        if (worst.End == null)
+            worst.Turns.Finish(opponent);
+        return FindTruths(worst, opponent.Opponent).Count;
     }
 
     private bool HoldsUp(Cell cell, Fight imagined)
@@ -233,12 +243,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         if (imagined.SummonAt(cell) == null || imagined.SummonAt(new(cell.X - player.Forward, cell.Y)) is not { } behind)
             return false;
         return fight.SummonsOf(player).Any(s => s.Number == behind.Number && s is { Walks: true, IsSick: false } && Math.Abs(cell.X - s.Cell.X) <= s.Movement);
-    }
-
-    private int CountKept(Fight imagined, FightPlayer me)
-    {
-        var kept = FindTruths(imagined, me);
-        return HasOneLeft ? kept.Sum(static r => r.Life) : kept.Count;
     }
 
     private static List<Relic> FindTruths(Fight fight, FightPlayer side) => [.. fight.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false })];
@@ -389,14 +393,14 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return worth * (home.IsGone || (knows && !home.IsTrue) ? IDLE : others == 0 ? 1 : SPARE);
     }
 
-    /// <summary>Whether one who never walks is before it, or a weaker one who will take long. At home that one may be there to keep the others back.</summary>
+    /// <summary>Whether one who hardly walks is before it, or a weaker one who will take long. At home that one may be there to keep the others back.</summary>
     private static bool IsBlocked(Fight imagined, Summon s)
     {
         int behind = Math.Max(s.Owner.StepsTo(s.Cell.X), FightOptions.COLUMNS / 2 - 1);
         for (int i = 0; i < imagined.Objects.Count; i++)
         {
             if (imagined.Objects[i] is Summon o && o.Owner == s.Owner && o.Cell.Y == s.Cell.Y
-                && (o.Walks ? o.Attack <= WEAK && o.Attack < s.Attack && s.Owner.StepsTo(o.Cell.X) > behind : s.Walks && s.Owner.StepsTo(o.Cell.X) > s.Owner.StepsTo(s.Cell.X)))
+                && (!ComputerIdeas.IsSlow(o) ? o.Attack <= WEAK && o.Attack < s.Attack && s.Owner.StepsTo(o.Cell.X) > behind : !ComputerIdeas.IsSlow(s) && s.Owner.StepsTo(o.Cell.X) > s.Owner.StepsTo(s.Cell.X)))
                 return true;
         }
         return false;

@@ -6,14 +6,14 @@ using Corvane.ZEP.Rules;
 namespace Corvane.ZEP.LocalServer.Fights;
 
 /// <summary>A play that the computer thinks of. Its card may need the reserve first.</summary>
-internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, double Score, bool NeedsReserve, int Kept = 0, int Guard = 0, int Safety = 0, bool IsInTheWay = false);
+internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, bool NeedsReserve);
 
 /// <summary>What a play is good for, as one sees it from its place alone.</summary>
 internal enum Purpose
 {
     None,
 
-    /// <summary>It is about a false relic, or about rivals who may come later.</summary>
+    /// <summary>It is about a false relic, about rivals who may come later, or for too few creatures.</summary>
     Small,
 
     /// <summary>It meets a rival before a true relic, goes for one that may be true, or needs no reason.</summary>
@@ -23,12 +23,24 @@ internal enum Purpose
 /// <summary>The plays that the computer thinks of at all, and what anybody sees of them at a glance, without looking ahead.</summary>
 internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 {
+    // Strength for all is for so many who walk and strike.
+    private const int TROUPE = 3;
+
+    /// <summary>The rows whose rival relics will be gone anyway when this turn is over.</summary>
+    public IReadOnlySet<int> Taken { get; set; } = new HashSet<int>();
+
     /// <summary>To its target.</summary>
     public static bool Does(FightCard card, RuleEffect effect) => card.Rules.Any(r => r.Do == effect && r.On.Count == 0);
 
     /// <summary>A spell that brings cards and strengthens nobody.</summary>
     public static bool Draws(FightCard card)
         => card.Data is SpellCardData && card.Rules.Any(static r => r.Do is RuleEffect.Draw or RuleEffect.Return) && card.Rules.All(static r => r.Do != RuleEffect.Attack);
+
+    /// <summary>A spell that strengthens all of its side.</summary>
+    public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
+
+    /// <summary>Whoever is behind it waits for many turns.</summary>
+    public static bool IsSlow(Summon s) => !s.Walks || s.Movement <= 1;
 
     public static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
 
@@ -47,8 +59,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
                 var seconds = card.Data.SecondaryTargetOption() is { } wanted ? FindTargets(card, wanted, aim) : [];
                 // Without a second target, who gives strength keeps it for himself.
                 if (card.Data.SecondaryTargetOption() == null || (card.Data.CanCastWithNoSecondaryTarget && (seconds.Count == 0 || Does(card, RuleEffect.Attack))))
-                    ideas.Add(new(card, aim, null, 0, needsReserve));
-                ideas.AddRange(seconds.Select(second => new Idea(card, aim, second, 0, needsReserve)));
+                    ideas.Add(new(card, aim, null, needsReserve));
+                ideas.AddRange(seconds.Select(second => new Idea(card, aim, second, needsReserve)));
             }
         }
         return ideas;
@@ -62,6 +74,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             { Card.Data: SummonCardData data, Aim.Cell: { } cell } => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike)),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
+            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(static s => s.CanStrike && !IsSlow(s)) >= TROUPE ? Purpose.Plain : Purpose.Small,
             _ => Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
         };
         return idea.SecondAim is { } second && second.Cell != idea.Aim.Cell && PurposeOf(second) is var other && other < first ? other : first;
@@ -78,6 +91,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Of help for an own creature or relic, and of harm for a rival one.</summary>
     private Purpose PurposeOf(Spot target) => target.Piece switch
     {
+        Summon s when s.Owner == player && s.Cell.X == player.LastColumn && MayBeTrue(s.Cell.Y) => Purpose.Plain,
         Summon s when s.Owner == player => PurposeOf(s.Cell, s is { Walks: true, CanStrike: true }),
         Summon s when IsTrue(s.Cell.Y) || (MayBeTrue(s.Cell.Y) && fight.SummonsOf(player).Exists(own => own.Cell.Y == s.Cell.Y && player.StepsTo(own.Cell.X) < player.StepsTo(s.Cell.X))) => Purpose.Plain,
         Summon s => !fight.RelicsOf(player)[s.Cell.Y].IsGone || s.Card!.ActsLater ? Purpose.Small : Purpose.None,
@@ -87,6 +101,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     private Purpose PurposeOf(Cell cell, bool goesForRelics)
     {
+        goesForRelics &= !Taken.Contains(cell.Y) && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && IsSlow(s) && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
         bool isAhead = HasRivalAhead(cell), isTooLate = HasRivalBehind(cell) && !fight.RelicsOf(player)[cell.Y].IsGone;
         // Behind a rival's back it looks like a guard who has come too late, unless everybody knows what he is after.
         if (goesForRelics && MayBeTrue(cell.Y) && (!isTooLate || fight.RelicsOf(player.Opponent)[cell.Y].IsRevealed))

@@ -5,7 +5,7 @@ using static Corvane.ZEP.LocalServer.Fights.ComputerIdeas;
 
 namespace Corvane.ZEP.LocalServer.Fights;
 
-/// <summary>The computer's choices. It looks only at what a player in its place would see.</summary>
+/// <summary>One choice of the computer. It looks only at what a player in its place would see.</summary>
 internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrows throws)
 {
     private const int DEAR = 5;
@@ -52,6 +52,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const int TRIED_TOGETHER = 12, TRIED_OF_CARD = 3;
 
     private readonly ComputerIdeas m_ideas = new(fight, player);
+    private readonly ComputerForesight m_foresight = new(fight, player);
+
+    // What comes of ending the turn at once.
+    private ComputerOutlook m_idle = new();
+    private bool m_isSlip;
 
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
@@ -68,155 +73,189 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             throws.Shuffle(ideas);
             ideas.RemoveRange(MOST, ideas.Count - MOST);
         }
-        var foresight = new ComputerForesight(fight, player);
-        double idle = foresight.Of(null);
-        int doomed = foresight.Doomed, trodden = foresight.Trodden, kept = foresight.Kept;
-        bool isSlip = slips > CAREFUL && throws.Below(ALWAYS) < slips, isDefeated = foresight.IsDefeated;
-        if (foresight.IsWon)
+        m_idle = m_foresight.Of(null);
+        if (m_idle.IsWon)
             return null;
-        var (falling, reached) = (foresight.Falling, foresight.Reached);
-        int safe = CountSaved(), safety = RateSafety(), rivals = foresight.Rivals;
-        var good = new List<Idea>();
-        var sane = new List<Idea>();
-        foreach (var idea in ideas)
-        {
-            double gain = foresight.Of(idea) - idle;
-            if ((foresight.IsStillborn || IsBlunder() || IsWaste(idea) || IsInVain(idea) || IsGreedy()) && !foresight.IsWon)
-                continue;
-            var purpose = m_ideas.PurposeOf(idea);
-            gain -= (foresight.IsInTheWay ? CLUMSY : 0) + (purpose == Purpose.None ? AIMLESS : 0);
-            var judged = idea with { Score = gain - PRICE * fight.Costs.Of(idea.Card) - (purpose == Purpose.Small ? ASIDE : 0), Kept = foresight.Kept, Guard = foresight.Guard, Safety = RateSafety(), IsInTheWay = foresight.IsInTheWay };
-            sane.Add(judged);
-            if (gain > FindLeast(idea, purpose) && !IsScratch(idea))
-                good.Add(judged);
-        }
+        m_ideas.Taken = m_idle.Taken!;
+        m_isSlip = slips > CAREFUL && throws.Below(ALWAYS) < slips;
+        var sane = ideas.Select(Judge).Where(IsSane).ToList();
+        var worthy = sane.FindAll(IsWorthy);
+
         // The own true relics come first, however good anything else looks.
-        int most = sane.Select(static i => i.Safety).Append(safety).Max();
-        if (most > safety)
-            good = sane;
-        else if (falling.Count > 0 && FindRescue(foresight, sane.FindAll(i => i.Aim.Cell is not { } cell || falling.Contains(cell.Y)), kept, trodden) is { } rescue)
-            return rescue;
-        else if (FindLastStand(sane.FindAll(i => i.Safety >= most && i.Aim.Cell is { } cell && (falling.Contains(cell.Y) || (!isSlip && reached.Contains(cell.Y) && IsGap(cell))))) is { } stand)
-            return stand;
-        good.RemoveAll(i => i.Safety < most);
-        bool mayRest = most == safety && player.ActionPoints < MANY && player.Hand.Count < fight.Options.HandLimit - 1;
-        if (slips <= CAREFUL && (mayRest || good.Exists(i => !IsOverlooked(i.Card, slips))))
-            good.RemoveAll(i => IsOverlooked(i.Card, slips));
-        bool isWild = slips == ALWAYS && throws.Below(ALWAYS) < WILD;
-        while (good.Count > 0)
-        {
-            var best = good.MaxBy(i => i.Score);
-            double enough = isWild ? double.MinValue : isSlip && best.Score > 0 ? best.Score * SENSIBLE : best.Score;
-            // Nobody overlooks that a true relic is about to fall, nor that the last one stands open.
-            var chosen = throws.OneOf(good.FindAll(i => i.Score >= enough && i.Kept >= best.Kept && i.Guard >= best.Guard && (best.IsInTheWay || !i.IsInTheWay)));
-            // A full hand tempts to throw cards away, and so does a slip.
-            if (most > safety || chosen.Card.Data is SummonCardData || foresight.EffectOf(chosen) > (chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Aim.Cell != null ? EFFECT / 2 : GAIN))
-            {
-                return FindDraw(foresight, chosen, good)
-                    ?? (foresight.HasOneLeft ? FindGuard(chosen, sane, foresight.Threat) : IsAimed(chosen) ? chosen : Divert(chosen, sane, i => IsGap(i.Aim.Cell!.Value)));
-            }
-            good.Remove(chosen);
-        }
-        return FindBlow(foresight, sane.FindAll(i => i.Safety >= most), idle);
+        int safety = RateSafety(m_idle), most = sane.Select(static j => j.Safety).Append(safety).Max();
+        bool isUrgent = most > safety;
+        var safe = sane.FindAll(j => j.Safety == most);
+        if (!isUrgent && (FindRescue(sane) ?? FindLastStand(safe)) is { } defence)
+            return defence.Idea;
+        var good = isUrgent ? [.. safe] : worthy.FindAll(j => j.Safety == most);
+        bool mayRest = !isUrgent && player.ActionPoints < MANY && player.Hand.Count < fight.Options.HandLimit - 1;
+        if (mayRest || !good.TrueForAll(IsOverlooked))
+            good.RemoveAll(IsOverlooked);
+        if (Pick(good, isUrgent, isWild: slips == ALWAYS && throws.Below(ALWAYS) < WILD) is not { } chosen)
+            return FindBlow(safe)?.Idea;
+        worthy.RemoveAll(IsOverlooked);
+        return Place(FindFirst(chosen, worthy) ?? chosen, sane).Idea;
 
-        // Unless it wins at once, it looks like one to kill one's own. For the last relic it may be, but not on own areas in this very turn.
-        bool IsBlunder() => foresight.HasOneLeft && CountSaved() > safe ? foresight.Trodden > trodden : foresight.Doomed > doomed || foresight.Sacrificed > 0;
+        bool IsOverlooked(Judged j) => slips <= CAREFUL && new FightThrows((ulong)j.Card.Data.Id.Value * ALWAYS + (ulong)player.Turn).Below(ALWAYS) < OVERLOOKED * slips;
+    }
 
-        // Who comes behind a rival's back, only to be struck down or to stay there for good, neither guards anything nor takes anybody along.
-        bool IsWaste(Idea idea) => (foresight.IsThrownAway || IsRooted(idea.Card)) && foresight.Rivals >= rivals && CountSaved() <= safe && m_ideas.HasRivalBehind(idea.Aim.Cell!.Value);
+    private Judged Judge(Idea idea)
+    {
+        var outlook = m_foresight.Of(idea);
+        var purpose = m_ideas.PurposeOf(idea);
+        double gain = outlook.Worth - m_idle.Worth - (outlook.IsInTheWay ? CLUMSY : 0) - (purpose == Purpose.None ? AIMLESS : 0);
+        return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - (purpose == Purpose.Small ? ASIDE : 0), RateSafety(outlook));
+    }
 
-        // For who never walks: speed, and strength that fells nobody more. Unless the card saves a relic.
-        bool IsInVain(Idea idea) => (idea.SecondAim ?? idea.Aim).Piece is Summon { Walks: false } s && s.Owner == player && CountSaved() <= safe
-            && (Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && foresight.Rivals >= rivals));
+    /// <summary>The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.</summary>
+    private int CountSaved(ComputerOutlook outlook) => (m_foresight.HasOneLeft ? Math.Min(outlook.Kept, 1) : outlook.Kept) + (!m_idle.IsDefeated || outlook.IsHeld ? 1 : 0);
 
-        // More cards than the hand holds, unless a relic is saved with them.
-        bool IsGreedy() => foresight.Burnt > 0 && CountSaved() <= safe;
+    /// <summary>A victory comes first, then the relics that are saved. But for a slip, then those that outlast his known cards too, and those that nobody reaches.</summary>
+    private int RateSafety(ComputerOutlook outlook)
+    {
+        int rows = fight.Options.Rows;
+        return outlook.IsWon ? int.MaxValue : rows * rows * CountSaved(outlook) + (m_isSlip ? 0 : rows * outlook.KeptAtWorst - outlook.Reached.Count);
+    }
+
+    /// <summary>Whatever it is worth, some plays look like mistakes to everybody, unless they win at once or save a relic.</summary>
+    private bool IsSane(Judged play)
+    {
+        var (idea, outlook) = (play.Idea, play.Outlook);
+        bool saves = CountSaved(outlook) > CountSaved(m_idle), fells = outlook.Rivals < m_idle.Rivals;
+        return outlook.IsWon || !(outlook.IsStillborn || IsBlunder() || (!saves && (outlook.Burnt > 0 || IsWaste() || IsInVain())));
+
+        // To kill one's own. For the last relic it may be, but not on own areas in this very turn.
+        bool IsBlunder() => m_foresight.HasOneLeft && saves ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
+
+        // Who is struck down without hurting or delaying anybody; who comes behind a rival's back, to be struck down or to stay for good, and takes nobody along.
+        bool IsWaste() => (outlook.IsThrownAway && outlook.RivalLife >= m_idle.RivalLife && play.Safety <= RateSafety(m_idle) && !m_idle.Falling.Contains(play.Cell.Y))
+            || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && m_ideas.HasRivalBehind(play.Cell));
+
+        // For who never walks: speed, and strength that fells nobody more.
+        bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon { Walks: false } s && s.Owner == player
+            && (Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
+    }
+
+    private bool IsWorthy(Judged play)
+    {
+        bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
+        double least = player.ActionPoints >= MANY ? (canWait ? QUEUED : SPARE) : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
+        return play.Gain > least && !IsScratch();
 
         // A blow at who harms nobody, or a push for who only waits behind another, and he lives on.
-        bool IsScratch(Idea idea) => idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && foresight.Rivals >= rivals
-            && (Does(idea.Card, RuleEffect.Push) ? m_ideas.HasRivalBehind(s.Cell) : !s.Strikes && idea.Card.Data.Effects.Any(static e => e is DamageData));
-
-        // The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.
-        int CountSaved() => (foresight.HasOneLeft ? Math.Min(foresight.Kept, 1) : foresight.Kept) + (!isDefeated || foresight.IsHeld ? 1 : 0);
-
-        // A victory comes first, then the relics that are saved, and but for a slip those that no rival reaches.
-        int RateSafety() => foresight.IsWon ? int.MaxValue : fight.Options.Rows * CountSaved() - (isSlip ? 0 : foresight.Reached.Count);
+        bool IsScratch() => play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Rivals >= m_idle.Rivals
+            && (Does(play.Card, RuleEffect.Push) ? m_ideas.HasRivalBehind(s.Cell) : !s.Strikes && play.Card.Data.Effects.Any(static e => e is DamageData));
     }
 
-    /// <summary>What a play has to bring.</summary>
-    private double FindLeast(Idea idea, Purpose purpose)
-        => player.ActionPoints < MANY ? GAIN : (idea.Card.Data is SummonCardData || idea.Aim.Cell == null) && purpose == Purpose.Plain ? QUEUED : SPARE;
-
-    private bool IsOverlooked(FightCard card, int slips) => new FightThrows((ulong)card.Data.Id.Value * ALWAYS + (ulong)player.Turn).Below(ALWAYS) < OVERLOOKED * slips;
-
-    /// <summary>Who can pay for both draws first: something better may come.</summary>
-    private Idea? FindDraw(ComputerForesight foresight, Idea idea, List<Idea> good)
+    /// <param name="good">What is left to choose from; spells that do too little are taken out.</param>
+    /// <param name="isUrgent">Each of them is needed for a relic.</param>
+    /// <param name="isWild">Any will do.</param>
+    private Judged? Pick(List<Judged> good, bool isUrgent, bool isWild)
     {
-        int left = Draws(idea.Card) ? -1 : player.ActionPoints - fight.Costs.Of(idea.Card);
-        return good.FindAll(i => Draws(i.Card) && i.Score > 0 && fight.Costs.Of(i.Card) <= left && foresight.EffectOf(i) > EFFECT) is [var draw, ..] ? draw : null;
+        while (good.MaxBy(static j => j.Score) is { } best)
+        {
+            double enough = isWild ? double.MinValue : m_isSlip && best.Score > 0 ? best.Score * SENSIBLE : best.Score;
+            // Nobody overlooks that a true relic is about to fall, nor that the last one stands open.
+            var chosen = throws.OneOf(good.FindAll(j => j.Score >= enough && j.Outlook.Kept >= best.Outlook.Kept && j.Outlook.Guard >= best.Outlook.Guard
+                && (best.Outlook.IsInTheWay || !j.Outlook.IsInTheWay)));
+            // A full hand tempts to throw cards away, and so does a slip.
+            double effect = chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : GAIN;
+            if (isUrgent || chosen.IsCreature || m_foresight.EffectOf(chosen.Idea) > effect)
+                return chosen;
+            good.Remove(chosen);
+        }
+        return null;
     }
 
-    /// <summary>A strong one guards the last true relic as long as nobody else does, and anybody while rivals come for it.</summary>
-    private Idea FindGuard(Idea idea, List<Idea> sane, int threat)
+    /// <summary>
+    /// What should come before a play, of who can pay for both: a spell that draws, since something better may come, and of a creature and a spell
+    /// for several the one that makes more of both.
+    /// </summary>
+    private Judged? FindFirst(Judged chosen, List<Judged> worthy)
     {
-        bool isStrong = idea.Card.Data is SummonCardData data && (idea.Card.Values?.Attack ?? data.Attack) + (idea.Card.Values?.Life ?? data.Life) >= STRONG;
-        return idea.Guard < STRONG + threat && (threat > 0 || (isStrong && !IsAimed(idea))) ? Divert(idea, sane, i => i.Guard > idea.Guard && (threat > 0 || m_ideas.PurposeOf(i) != Purpose.None)) : idea;
+        int left = player.ActionPoints - fight.Costs.Of(chosen.Card);
+        var others = worthy.Where(j => j.Card != chosen.Card && j.Score > 0 && fight.Costs.Of(j.Card) <= left).OrderByDescending(static j => j.Score).DistinctBy(static j => j.Card);
+        return others.FirstOrDefault(j => (Draws(j.Card) ? !Draws(chosen.Card) : IsBetterFirst(j)) && (j.IsCreature || m_foresight.EffectOf(j.Idea) > EFFECT));
+
+        bool IsBetterFirst(Judged other) => (chosen.IsCreature ? IsWide(other) : other.IsCreature && IsWide(chosen))
+            && m_foresight.Of(other.Idea, chosen.Idea) is var both && RateSafety(both) >= chosen.Safety && both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + EFFECT / 2;
+
+        static bool IsWide(Judged j) => j.Card.Data is SpellCardData && j.Card.Rules.Any(static r => r.On.Count > 0 && r.Do is RuleEffect.Damage or RuleEffect.Attack or RuleEffect.Armor);
     }
 
-    /// <summary>The same creature in a place where it is needed more, unless it guards a true relic already.</summary>
-    private Idea Divert(Idea idea, List<Idea> sane, Predicate<Idea> isNeeded)
+    /// <summary>
+    /// The same creature in a place where it is needed more. A strong one guards the last true relic as long as nobody else does, and anybody
+    /// while rivals come for it. Before any true relic somebody stands between it and a rival.
+    /// </summary>
+    private Judged Place(Judged play, List<Judged> sane)
     {
-        if (idea is not { Card.Data: SummonCardData, Aim.Cell: { } cell } || (m_ideas.IsTrue(cell.Y) && m_ideas.HasRivalAhead(cell)))
-            return idea;
-        return sane.Where(i => i.Card == idea.Card && !i.IsInTheWay && isNeeded(i) && i.Safety >= idea.Safety && i.Score >= idea.Score - GUARDING).OrderByDescending(static i => i.Score).FirstOrDefault(idea);
-    }
+        if (play.Card.Data is not SummonCardData data || (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell)))
+            return play;
+        bool isAimed = fight.RelicsOf(player.Opponent)[play.Cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
+        if (!m_foresight.HasOneLeft)
+            return isAimed ? play : Divert(j => IsGap(j.Cell));
+        bool isStrong = (play.Card.Values?.Attack ?? data.Attack) + (play.Card.Values?.Life ?? data.Life) >= STRONG;
+        int threat = m_foresight.Threat;
+        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (isStrong && !isAimed))
+            ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None)) : play;
 
-    /// <summary>At a relic that is known to be true.</summary>
-    private bool IsAimed(Idea idea) => idea.Aim.Cell is { } cell && fight.RelicsOf(player.Opponent)[cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
+        Judged Divert(Predicate<Judged> isNeeded)
+            => sane.Where(j => j.Card == play.Card && !j.Outlook.IsInTheWay && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - GUARDING).MaxBy(static j => j.Score) ?? play;
+    }
 
     /// <summary>Whether a creature there would be the only one between a true relic and a rival.</summary>
     private bool IsGap(Cell cell) => m_ideas.IsTrue(cell.Y) && !m_ideas.HasRivalBehind(cell)
         && fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y).MinBy(s => player.StepsTo(s.Cell.X)) is { Strikes: true } nearest && nearest.Owner != player;
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>
-    private Idea? FindLastStand(List<Idea> ideas)
-    {
-        ideas.RemoveAll(i => i.Card.Data is not SummonCardData || i.NeedsReserve || !IsBeforeRelic(i.Aim.Cell!.Value));
-        return ideas.Count > 0 ? ideas.MaxBy(static i => i.Score) : null;
-
-        bool IsBeforeRelic(Cell cell) => !m_ideas.HasRivalBehind(cell) && m_ideas.HasRivalIn(cell.Y);
-    }
+    private Judged? FindLastStand(List<Judged> plays)
+        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && !m_ideas.HasRivalBehind(j.Cell) && m_ideas.HasRivalIn(j.Cell.Y)
+            && (m_idle.Falling.Contains(j.Cell.Y) || (!m_isSlip && m_idle.Reached.Contains(j.Cell.Y) && IsGap(j.Cell)))).MaxBy(static j => j.Score);
 
     /// <summary>The first of two plays that only together keep a true relic.</summary>
-    private static Idea? FindRescue(ComputerForesight foresight, List<Idea> ideas, int kept, int trodden)
+    private Judged? FindRescue(List<Judged> plays)
     {
-        var tried = ideas.OrderByDescending(i => i.Score).GroupBy(i => i.Card).SelectMany(g => g.Take(TRIED_OF_CARD)).OrderByDescending(i => i.Score).Take(TRIED_TOGETHER).ToList();
-        (Idea? First, double Worth) best = (null, double.MinValue);
+        if (m_idle.Falling.Count == 0)
+            return null;
+        var tried = plays.Where(j => j.Idea.Aim.Cell is not { } cell || m_idle.Falling.Contains(cell.Y)).OrderByDescending(static j => j.Score)
+            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).OrderByDescending(static j => j.Score).Take(TRIED_TOGETHER).ToList();
+        (Judged? First, double Worth) best = (null, double.MinValue);
         foreach (var first in tried)
         {
-            foreach (var next in tried)
+            foreach (var both in tried.Select(next => m_foresight.Of(first.Idea, next.Idea)))
             {
-                double worth = foresight.Of(first, next);
-                if (foresight.Kept > kept && foresight.Trodden <= trodden && worth > best.Worth)
-                    best = (first, worth);
+                if (both.Kept > m_idle.Kept && both.Trodden <= m_idle.Trodden && both.Worth > best.Worth)
+                    best = (first, both.Worth);
             }
         }
         return best.First;
     }
 
     /// <summary>The first of two plays against the same creature that are worth it only together.</summary>
-    private Idea? FindBlow(ComputerForesight foresight, List<Idea> ideas, double idle)
+    private Judged? FindBlow(List<Judged> plays)
     {
-        (Idea? First, double Worth) best = (null, idle + GAIN);
-        foreach (var first in ideas.Where(i => i.Aim.Piece is Summon s && s.Owner != player))
+        (Judged? First, double Worth) best = (null, m_idle.Worth + GAIN);
+        foreach (var first in plays.Where(j => j.Idea.Aim.Piece is Summon s && s.Owner != player))
         {
-            foreach (var next in ideas.Where(i => i.Aim.Piece == first.Aim.Piece && player.Hand.Exists(c => c != first.Card && c.Data.Id == i.Card.Data.Id)))
+            foreach (var next in plays.Where(j => j.Idea.Aim.Piece == first.Idea.Aim.Piece && player.Hand.Exists(c => c != first.Card && c.Data.Id == j.Card.Data.Id)))
             {
-                double worth = foresight.Of(first, next);
-                if (worth > best.Worth && foresight.EffectOf(first, next) > EFFECT)
+                double worth = m_foresight.Of(first.Idea, next.Idea).Worth;
+                if (worth > best.Worth && m_foresight.EffectOf(first.Idea, next.Idea) > EFFECT)
                     best = (first, worth);
             }
         }
         return best.First;
+    }
+
+    /// <summary>An idea that has been thought through.</summary>
+    /// <param name="Gain">What it brings, beside ending the turn at once.</param>
+    /// <param name="Score">What it is compared by.</param>
+    private sealed record Judged(Idea Idea, ComputerOutlook Outlook, Purpose Purpose, double Gain, double Score, int Safety)
+    {
+        public FightCard Card => Idea.Card;
+        public bool IsCreature => Card.Data is SummonCardData;
+
+        /// <summary>Of a creature or an area.</summary>
+        public Cell Cell => Idea.Aim.Cell!.Value;
     }
 }

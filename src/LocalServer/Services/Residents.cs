@@ -31,7 +31,7 @@ internal sealed class Residents(Realm realm)
     private static readonly Row[] s_rows =
     [
         new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 10), new(6, 1, 0, 76, 0), new(10, 6, 0, 70, 0), new(15, null, 0, 50, 0),
-        new(20, null, 2, 45, 0), new(25, null, 6, 20, 0), new(30, null, 8, 0, 0),
+        new(20, null, 2, 50, 0), new(25, null, 6, 32, 0), new(30, null, 8, 0, 0),
     ];
 
     // What a deck holds in place of cards that are too good, after the common ones of its god.

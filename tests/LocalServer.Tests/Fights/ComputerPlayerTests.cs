@@ -10,7 +10,7 @@ public class ComputerPlayerTests
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
         MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
-        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127;
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130;
 
     private readonly Fight m_fight;
 
@@ -43,6 +43,9 @@ public class ComputerPlayerTests
         box.Add(new SpellCardData { Id = SHADOW, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Attack', 'Value': -6, 'Until': 'NextTurn'}]");
         box.Add(new SpellCardData { Id = GUST, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Push'}]");
         box.Add(new SpellCardData { Id = HUSH, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Silence'}]");
+        box.AddSummon(HARE, cost: 1, attack: 3, life: 1, movement: 7).Properties = [SummonProperty.NoSummoningSickness];
+        box.AddSummon(ARCHER, cost: 1, attack: 5, life: 5, movement: 1).Effects = [new ShooterRangeData { RangeMin = new ConstIntegerValue(1), RangeMax = new ConstIntegerValue(7) }];
+        box.Add(new SpellCardData { Id = CHEER, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 3}]");
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
@@ -321,7 +324,7 @@ public class ComputerPlayerTests
         var foresight = new ComputerForesight(m_fight, Me);
         Assert.True(Lay(1) - Lay(0) > 3);
 
-        double Lay(int row) => foresight.Of(new(Me.Hand[0], new(new Cell(5, row)), null, 0, false));
+        double Lay(int row) => foresight.Of(new(Me.Hand[0], new(new Cell(5, row)), null, false)).Worth;
     }
 
     [Fact]
@@ -607,6 +610,54 @@ public class ComputerPlayerTests
         Assert.Equal(2, played.Count);
     }
 
+    /// <summary>One was drawn, the other taken back from the board.</summary>
+    [Theory]
+    [InlineData(CardLocation.OwnPile, 2)]
+    [InlineData(CardLocation.Playground, 0)]
+    public void Who_has_seen_a_sudden_creature_go_back_expects_it(CardLocation from, int row)
+    {
+        ShowLastRelics();
+        BareRelic(life: 3);
+        m_fight.RelicsOf(Rival)[0].Type = OvrinType.Fake;
+        m_fight.RelicsOf(Rival)[2].Type = OvrinType.Ivory;
+        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)HARE, Rival), Rival, from);
+        Hold(RUNNER);
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    [Fact]
+    public void Bomb_is_thrown_before_a_creature_comes_near_it()
+    {
+        BareRelic(life: 5);
+        Bring(ARCHER, Rival, 2, 0).Life = 8;
+        Hold(GIANT, BOMB);
+        Me.ActionPoints = 10;
+        Assert.Equal((BOMB, GIANT), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
+    }
+
+    [Fact]
+    public void Creatures_come_before_strength_for_all()
+    {
+        foreach (var relic in m_fight.RelicsOf(Rival))
+        {
+            relic.Life = 20;
+            Bring(RUNNER, Me, 4, relic.Cell.Y);
+        }
+        Hold(CHEER, GIANT);
+        Me.ActionPoints = 10;
+        Assert.Equal((GIANT, CHEER), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
+    }
+
+    /// <summary>Not even from a full hand, where a card seems to cost nothing.</summary>
+    [Fact]
+    public void Nobody_comes_only_to_be_shot()
+    {
+        ShowLastRelics();
+        Bring(ARCHER, Rival, 7, 0);
+        Hold([.. Enumerable.Repeat(RUNNER, 10)]);
+        Assert.DoesNotContain(0, Enumerable.Range(0, 20).Select(seed => new ComputerPlayer(m_fight, Me, new((ulong)seed)).Choose(slips: 100)?.Aim.Cell!.Value.Y));
+    }
+
     /// <summary>The giant would outlive a trap that hurts, and win.</summary>
     [Fact]
     public void Nobody_counts_on_getting_past_a_trap()
@@ -657,7 +708,7 @@ public class ComputerPlayerTests
         worths.Add(Think());
         Assert.Single(worths);
 
-        double Think() => new ComputerForesight(m_fight, Me).Of(new(Me.Hand[0], new(new Cell(1, 1)), null, 0, false));
+        double Think() => new ComputerForesight(m_fight, Me).Of(new(Me.Hand[0], new(new Cell(1, 1)), null, false)).Worth;
     }
 
     [Fact]
@@ -752,7 +803,7 @@ public class ComputerPlayerTests
     private static Idea? ThrowPlay(Fight fight, FightPlayer player, FightThrows throws)
     {
         var plays = player.Hand.Where(c => fight.Costs.FindObstacle(player, c) == null)
-            .SelectMany(c => fight.Aiming.SpotsFor(c, player, c.Data.CastTarget).Select(s => new Idea(c, s, null, 1, false))).ToList();
+            .SelectMany(c => fight.Aiming.SpotsFor(c, player, c.Data.CastTarget).Select(s => new Idea(c, s, null, false))).ToList();
         return plays.Count > 0 ? throws.OneOf(plays) : null;
     }
 

@@ -23,6 +23,7 @@ internal sealed class Decks(Fight fight)
         if (player.Hand.Count < fight.Options.HandLimit)
         {
             player.Hand.Add(card);
+            card.IsShown = from != CardLocation.OwnPile;
             Moved(card, player, from, CardLocation.OwnHand, place);
             return;
         }

@@ -65,6 +65,9 @@ internal sealed class FightCard(int number, TradingCardId printing, CardData dat
 
     public CardCounter? Counter { get; set; }
 
+    /// <summary>Whether the opponent saw which card it is when it last came to the hand.</summary>
+    public bool IsShown { get; set; }
+
     public int Cost => Values?.CostAP ?? Data.CostAP;
 
     /// <summary>Also when it has been on the board for a while.</summary>

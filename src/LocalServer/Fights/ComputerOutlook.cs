@@ -1,0 +1,62 @@
+namespace Corvane.ZEP.LocalServer.Fights;
+
+/// <summary>What the computer expects of a play. Where chance or a trap decides, the worth is the mean and all else the worse case.</summary>
+internal sealed class ComputerOutlook
+{
+    /// <summary>In points of attack and life.</summary>
+    public double Worth { get; set; }
+
+    /// <summary>Whether the fight is won in this turn.</summary>
+    public bool IsWon { get; set; } = true;
+
+    /// <summary>Whether the opponent wins in one of his next two walks.</summary>
+    public bool IsDefeated { get; set; }
+
+    /// <summary>Whether he surely doesn't: a victory between them he could still prevent.</summary>
+    public bool IsHeld { get; set; } = true;
+
+    /// <summary>What is left of the own true relics until the next turn: how many, or how much life of the last one.</summary>
+    public int Kept { get; set; } = int.MaxValue;
+
+    /// <summary>How many are left if the opponent also plays the dangerous cards that he is known to hold.</summary>
+    public int KeptAtWorst { get; set; } = int.MaxValue;
+
+    /// <summary>The rows whose own true relics fall until the next turn.</summary>
+    public HashSet<int> Falling { get; } = [];
+
+    /// <summary>The same, and those before which a rival stands then.</summary>
+    public HashSet<int> Reached { get; } = [];
+
+    /// <summary>The rows whose rival relics are gone when this turn is over; null before the first look.</summary>
+    public HashSet<int>? Taken { get; set; }
+
+    /// <summary>How strong those are who guard the last own true relic when the opponent's turn begins; 0 as long as there are several.</summary>
+    public int Guard { get; set; }
+
+    /// <summary>How many creatures the opponent has after his next walk.</summary>
+    public int Rivals { get; set; } = int.MaxValue;
+
+    /// <summary>Their life and armour.</summary>
+    public int RivalLife { get; set; } = int.MaxValue;
+
+    /// <summary>Own creatures that are killed on own areas, or that will die on thorns once the way is free.</summary>
+    public int Doomed { get; set; }
+
+    /// <summary>Own creatures that die on own areas in this very turn.</summary>
+    public int Trodden { get; set; }
+
+    /// <summary>Own creatures that the play kills in another way.</summary>
+    public int Sacrificed { get; set; }
+
+    /// <summary>Own cards for which the play finds no room in the hand.</summary>
+    public int Burnt { get; set; }
+
+    /// <summary>Whether the creature of the play dies as it arrives.</summary>
+    public bool IsStillborn { get; set; }
+
+    /// <summary>Whether it dies before its first walk.</summary>
+    public bool IsThrownAway { get; set; }
+
+    /// <summary>Whether it stands, asleep or for good, in the way of an own one that would have walked on.</summary>
+    public bool IsInTheWay { get; set; }
+}
