@@ -82,7 +82,7 @@ public sealed class ShippedRecordsTests : IDisposable
         {
             var cards = deck.TradingCardIds.ConvertAll(c => m_server.Realm.Cards.DataOf(c)!);
             Assert.InRange(cards.Count(c => c.GodType == deck.God), 18, 23);
-            var large = cards.Where(static c => c.CostAP >= 5).ToList();
+            var large = cards.Where(static c => c is SummonCardData { CostAP: >= 5 }).ToList();
             Assert.InRange(large.Count, 3, 4);
             Assert.All(large, static c => Assert.True(c.Rarity <= CardRarity.Silver, $"{c.Id}"));
             Assert.All(decks.Where(d => d != deck), d => Assert.InRange(d.TradingCardIds.CountBy(static c => c)
@@ -94,7 +94,7 @@ public sealed class ShippedRecordsTests : IDisposable
     [InlineData(1, true, 100, 10)]
     [InlineData(5, true, 76, 0)]
     [InlineData(9, true, 70, 0)]
-    [InlineData(12, false, 68, 0)]
+    [InlineData(12, false, 50, 0)]
     [InlineData(30, false, 0, 0)]
     public async Task Rivals_grow_with_the_rank(int rank, bool isPlain, int slips, int rests)
     {

@@ -17,7 +17,7 @@ public sealed partial class MemoryManager : Component
     private double m_lastClean;
 
     // The least that textures took since then.
-    private long m_leastTextures;
+    private long m_leastTextures = long.MaxValue;
 
     /// <summary>During a match memory is only cleaned when the match says so or many pictures have come, and the menus' pictures needn't be as sharp as they can.</summary>
     public static bool InMatch

@@ -88,6 +88,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     ];
 
     private readonly List<Relic> m_truths = FindTruths(fight, player);
+    private readonly int m_rivals = fight.SummonsOf(player.Opponent).Count;
     private readonly bool m_hasTraps = fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player);
 
     // What the opponent was seen to take back and can break through with: who strikes as he arrives, and strength for all.
@@ -151,6 +152,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null);
         }
         int killed = me.Mishaps - player.Mishaps, onAreas = me.Scratches > player.Scratches ? killed : 0;
+        outlook.Fells |= imagined.SummonsOf(me.Opponent).Count < m_rivals;
         outlook.Burnt = Math.Max(outlook.Burnt, me.Overdrawn - player.Overdrawn);
         outlook.Sacrificed = Math.Max(outlook.Sacrificed, killed - onAreas);
         outlook.Doomed = Math.Max(outlook.Doomed, onAreas + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));

@@ -80,6 +80,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         return idea.SecondAim is { } second && second.Cell != idea.Aim.Cell && PurposeOf(second) is var other && other < first ? other : first;
     }
 
+    /// <summary>Two imagined fights don't show whom chance may hit.</summary>
+    public bool MayKillOwn(FightCard card)
+        => card.Rules.Any(static r => r is { Do: RuleEffect.Damage, When: RuleMoment.Played or RuleMoment.Arrives, On: [SideFilterData { Value: SideFilterEnum.Allied }, .., RandomSelectionFilterData] })
+            && fight.SummonsOf(player).Exists(static s => s.Life + s.Armor == 1);
+
     public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsTrue: true, IsGone: false };
 
     public bool HasRivalIn(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row);
@@ -87,6 +92,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool HasRivalBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
     public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+
+    private static bool IsThorny(FightObject? o) => o is Area { Data.AoeType: AoeType.Glyph } a && a.Data.Effects.Any(static e => e is DamageData) && !Does(a.Card!, RuleEffect.Attack);
 
     /// <summary>Of help for an own creature or relic, and of harm for a rival one.</summary>
     private Purpose PurposeOf(Spot target) => target.Piece switch
@@ -101,7 +108,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     private Purpose PurposeOf(Cell cell, bool goesForRelics)
     {
-        goesForRelics &= !Taken.Contains(cell.Y) && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && IsSlow(s) && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+        goesForRelics &= !Taken.Contains(cell.Y) && !fight.Objects.Any(o => o.Owner == player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X)
+            && (o is Summon s ? IsSlow(s) : IsThorny(o)));
         bool isAhead = HasRivalAhead(cell), isTooLate = HasRivalBehind(cell) && !fight.RelicsOf(player)[cell.Y].IsGone;
         // Behind a rival's back it looks like a guard who has come too late, unless everybody knows what he is after.
         if (goesForRelics && MayBeTrue(cell.Y) && (!isTooLate || fight.RelicsOf(player.Opponent)[cell.Y].IsRevealed))
@@ -155,7 +163,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         if (Does(card, RuleEffect.Recall))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && IsNeeded(own));
         if (card.Data is SummonCardData && first == null)
-            spots.RemoveAll(spots.FindAll(s => IsThorny(s) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsThorny(other))).Contains);
+            spots.RemoveAll(spots.FindAll(s => IsOnThorns(s) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnThorns(other))).Contains);
         if (card.Data is AoeCardData area && first == null)
             spots.RemoveAll(s => IsMislaid(card, area.AoeType, s.Cell!.Value));
         if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
@@ -167,8 +175,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
 
         // Nobody is put on thorns where the row has another cell.
-        bool IsThorny(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Glyph } a && a.Data.Effects.Any(static e => e is DamageData)
-            && !Does(a.Card!, RuleEffect.Attack);
+        bool IsOnThorns(Spot spot) => IsThorny(fight.AreaAt(spot.Cell!.Value));
 
         bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y);
     }

@@ -1,6 +1,6 @@
 namespace Corvane.ZEP.LocalServer.Fights;
 
-/// <summary>What the computer expects of a play. Where chance or a trap decides, the worth is the mean and all else the worse case.</summary>
+/// <summary>What the computer expects of a play. Where chance or a trap decides, the worth is the mean of two fights, and for the own side the worse one counts.</summary>
 internal sealed class ComputerOutlook
 {
     /// <summary>In points of attack and life.</summary>
@@ -32,6 +32,9 @@ internal sealed class ComputerOutlook
 
     /// <summary>How strong those are who guard the last own true relic when the opponent's turn begins; 0 as long as there are several.</summary>
     public int Guard { get; set; }
+
+    /// <summary>Whether the play itself may kill one of the opponent's creatures.</summary>
+    public bool Fells { get; set; }
 
     /// <summary>How many creatures the opponent has after his next walk.</summary>
     public int Rivals { get; set; } = int.MaxValue;

@@ -25,6 +25,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // What a spell has to do. With points that would lapse, half of it is enough for the best one, and anything if it has no target.
     private const double EFFECT = 2;
 
+    // So much life a blow has to take that fells nobody.
+    private const int WOUNDS = 5;
+
     // Between two good plays the cheaper one leaves more for others.
     private const double PRICE = 0.6;
 
@@ -79,7 +82,6 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         m_ideas.Taken = m_idle.Taken!;
         m_isSlip = slips > CAREFUL && throws.Below(ALWAYS) < slips;
         var sane = ideas.Select(Judge).Where(IsSane).ToList();
-        var worthy = sane.FindAll(IsWorthy);
 
         // The own true relics come first, however good anything else looks.
         int safety = RateSafety(m_idle), most = sane.Select(static j => j.Safety).Append(safety).Max();
@@ -87,16 +89,17 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var safe = sane.FindAll(j => j.Safety == most);
         if (!isUrgent && (FindRescue(sane) ?? FindLastStand(safe)) is { } defence)
             return defence.Idea;
-        var good = isUrgent ? [.. safe] : worthy.FindAll(j => j.Safety == most);
-        bool mayRest = !isUrgent && player.ActionPoints < MANY && player.Hand.Count < fight.Options.HandLimit - 1;
+        var good = safe.FindAll(j => isUrgent || IsWorthy(j));
+        bool mayRest = !isUrgent && player.ActionPoints < Math.Min(MANY, player.TurnPoints) && player.Hand.Count < fight.Options.HandLimit - 1;
         if (mayRest || !good.TrueForAll(IsOverlooked))
             good.RemoveAll(IsOverlooked);
         if (Pick(good, isUrgent, isWild: slips == ALWAYS && throws.Below(ALWAYS) < WILD) is not { } chosen)
             return FindBlow(safe)?.Idea;
-        worthy.RemoveAll(IsOverlooked);
-        return Place(FindFirst(chosen, worthy) ?? chosen, sane).Idea;
+        var seen = sane.FindAll(j => !IsOverlooked(j));
+        return Place(FindDraw(chosen, seen) ?? FindFirst(chosen, seen) ?? chosen, sane).Idea;
 
-        bool IsOverlooked(Judged j) => slips <= CAREFUL && new FightThrows((ulong)j.Card.Data.Id.Value * ALWAYS + (ulong)player.Turn).Below(ALWAYS) < OVERLOOKED * slips;
+        // Not one that the opponent knows him to hold.
+        bool IsOverlooked(Judged j) => slips <= CAREFUL && !j.Card.IsShown && new FightThrows((ulong)j.Card.Data.Id.Value * ALWAYS + (ulong)player.Turn).Below(ALWAYS) < OVERLOOKED * slips;
     }
 
     private Judged Judge(Idea idea)
@@ -122,7 +125,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     {
         var (idea, outlook) = (play.Idea, play.Outlook);
         bool saves = CountSaved(outlook) > CountSaved(m_idle), fells = outlook.Rivals < m_idle.Rivals;
-        return outlook.IsWon || !(outlook.IsStillborn || IsBlunder() || (!saves && (outlook.Burnt > 0 || IsWaste() || IsInVain())));
+        return outlook.IsWon || !(outlook.IsStillborn || m_ideas.MayKillOwn(idea.Card) || IsBlunder() || (!saves && (outlook.Burnt > 0 || IsWaste() || IsInVain())));
 
         // To kill one's own. For the last relic it may be, but not on own areas in this very turn.
         bool IsBlunder() => m_foresight.HasOneLeft && saves ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
@@ -142,9 +145,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         double least = player.ActionPoints >= MANY ? (canWait ? QUEUED : SPARE) : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && !IsScratch();
 
-        // A blow at who harms nobody, or a push for who only waits behind another, and he lives on.
+        // A blow that fells nobody and wounds little, or a push for who only waits behind another.
         bool IsScratch() => play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Rivals >= m_idle.Rivals
-            && (Does(play.Card, RuleEffect.Push) ? m_ideas.HasRivalBehind(s.Cell) : !s.Strikes && play.Card.Data.Effects.Any(static e => e is DamageData));
+            && (Does(play.Card, RuleEffect.Push) ? m_ideas.HasRivalBehind(s.Cell)
+                : play.Card.Data.Effects.Any(static e => e is DamageData) && !play.Outlook.Fells && (!s.Strikes || m_idle.RivalLife - play.Outlook.RivalLife < WOUNDS));
     }
 
     /// <param name="good">What is left to choose from; spells that do too little are taken out.</param>
@@ -167,21 +171,25 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return null;
     }
 
-    /// <summary>
-    /// What should come before a play, of who can pay for both: a spell that draws, since something better may come, and of a creature and a spell
-    /// for several the one that makes more of both.
-    /// </summary>
-    private Judged? FindFirst(Judged chosen, List<Judged> worthy)
-    {
-        int left = player.ActionPoints - fight.Costs.Of(chosen.Card);
-        var others = worthy.Where(j => j.Card != chosen.Card && j.Score > 0 && fight.Costs.Of(j.Card) <= left).OrderByDescending(static j => j.Score).DistinctBy(static j => j.Card);
-        return others.FirstOrDefault(j => (Draws(j.Card) ? !Draws(chosen.Card) : IsBetterFirst(j)) && (j.IsCreature || m_foresight.EffectOf(j.Idea) > EFFECT));
+    /// <summary>Who can pay for both draws first: something better may come.</summary>
+    private Judged? FindDraw(Judged chosen, List<Judged> plays)
+        => Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && j.Score > 0 && CanPayBoth(chosen, j) && m_foresight.EffectOf(j.Idea) > EFFECT);
 
-        bool IsBetterFirst(Judged other) => (chosen.IsCreature ? IsWide(other) : other.IsCreature && IsWide(chosen))
-            && m_foresight.Of(other.Idea, chosen.Idea) is var both && RateSafety(both) >= chosen.Safety && both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + EFFECT / 2;
+    /// <summary>A creature and a spell for several come in the order that makes most of both. Not a spell whose target another one would hit better.</summary>
+    private Judged? FindFirst(Judged chosen, List<Judged> plays)
+    {
+        return plays.Where(j => CanPayBoth(chosen, j) && (chosen.IsCreature ? IsWide(j) && IsBestThere(j) : j.IsCreature && IsWide(chosen) && IsWorthy(j)))
+            .OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetterFirst);
 
         static bool IsWide(Judged j) => j.Card.Data is SpellCardData && j.Card.Rules.Any(static r => r.On.Count > 0 && r.Do is RuleEffect.Damage or RuleEffect.Attack or RuleEffect.Armor);
+
+        bool IsBestThere(Judged j) => j.Idea.Aim.Cell == null || !plays.Exists(o => o.Idea.Aim == j.Idea.Aim && o.Score > j.Score);
+
+        bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && RateSafety(both) >= chosen.Safety && both.Worth > chosen.Outlook.Worth
+            && both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + EFFECT / 2;
     }
+
+    private bool CanPayBoth(Judged one, Judged other) => fight.Costs.Of(one.Card) + fight.Costs.Of(other.Card) <= player.ActionPoints;
 
     /// <summary>
     /// The same creature in a place where it is needed more. A strong one guards the last true relic as long as nobody else does, and anybody

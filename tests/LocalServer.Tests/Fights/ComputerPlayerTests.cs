@@ -10,7 +10,7 @@ public class ComputerPlayerTests
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
         MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
-        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130;
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131;
 
     private readonly Fight m_fight;
 
@@ -46,6 +46,7 @@ public class ComputerPlayerTests
         box.AddSummon(HARE, cost: 1, attack: 3, life: 1, movement: 7).Properties = [SummonProperty.NoSummoningSickness];
         box.AddSummon(ARCHER, cost: 1, attack: 5, life: 5, movement: 1).Effects = [new ShooterRangeData { RangeMin = new ConstIntegerValue(1), RangeMax = new ConstIntegerValue(7) }];
         box.Add(new SpellCardData { Id = CHEER, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 3}]");
+        box.AddSummon(HUGGER, cost: 1, attack: 6, life: 6, movement: 4, "[{'When': 'Arrives', 'On': ['SideFilterData', 'NotCasterFilterData', 'RandomSelectionFilterData'], 'Do': 'Damage', 'Value': 1}]");
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
@@ -601,9 +602,8 @@ public class ComputerPlayerTests
         var played = new HashSet<uint>();
         for (Me.Turn = 1; Me.Turn <= 20; Me.Turn++)
         {
-            var ideas = Enumerable.Range(0, 3).Select(seed => new ComputerPlayer(m_fight, Me, new((ulong)seed)).Choose(slips: 50)).Distinct().ToList();
-            if (Assert.Single(ideas) is not { } idea)
-                continue;
+            // Nobody lets a whole turn pass.
+            var idea = Assert.Single(Enumerable.Range(0, 3).Select(seed => new ComputerPlayer(m_fight, Me, new((ulong)seed)).Choose(slips: 50)).Distinct())!.Value;
             Assert.Equal(new Cell(1, 0), idea.Aim.Cell);
             played.Add(idea.Card.Data.Id.Value);
         }
@@ -656,6 +656,30 @@ public class ComputerPlayerTests
         Bring(ARCHER, Rival, 7, 0);
         Hold([.. Enumerable.Repeat(RUNNER, 10)]);
         Assert.DoesNotContain(0, Enumerable.Range(0, 20).Select(seed => new ComputerPlayer(m_fight, Me, new((ulong)seed)).Choose(slips: 100)?.Aim.Cell!.Value.Y));
+    }
+
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(2, true)]
+    public void Nobody_leaves_it_to_chance_whether_he_kills_his_own(int life, bool plays)
+    {
+        Bring(GIANT, Me, 2, 0).Life = life;
+        Bring(TREE, Me, 1, 0);
+        Hold(HUGGER);
+        Me.ActionPoints = 10;
+        Assert.Equal(plays, Play() != null);
+    }
+
+    /// <summary>Of a full hand, and at who comes for the last relic.</summary>
+    [Theory]
+    [InlineData(2, true)]
+    [InlineData(6, false)]
+    public void Small_blow_waits_until_it_fells(int life, bool isCast)
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Rival, 8, 0).Life = life;
+        Hold([PIE, .. Enumerable.Repeat(GIANT, 9)]);
+        Assert.Equal(isCast, Play() != null);
     }
 
     /// <summary>The giant would outlive a trap that hurts, and win.</summary>

@@ -306,7 +306,8 @@ public class RulesTests
             Id = 72, CastTarget = CastTarget.OpponentSummon, Effects = [new DamageData(new DiceValue { DiceCount = 1, Dice = 6 })],
         };
         A.Hand.Add(MakeCard(m_box.Add(spell), A));
-        Put(B, 5, 1, properties: "").Life = 3;
+        Put(B, 5, 1, properties: "").Life = 2;
+        A.ActionPoints = 10;
         m_fight.Journal.TakeBatch();
         Assert.NotNull(new ComputerPlayer(m_fight, A, new(1)).Choose());
         Assert.Empty(m_fight.Journal.TakeBatch());
