@@ -26,6 +26,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     // Strength for all is for so many who walk and strike.
     private const int TROUPE = 3;
 
+    // Who has no more attack and life gets to a relic only where nothing is in his way.
+    private const int TINY = 2;
+
     /// <summary>The rows whose rival relics will be gone anyway when this turn is over.</summary>
     public IReadOnlySet<int> Taken { get; set; } = new HashSet<int>();
 
@@ -71,7 +74,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     {
         var first = idea switch
         {
-            { Card.Data: SummonCardData data, Aim.Cell: { } cell } => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike)),
+            { Card.Data: SummonCardData data, Aim.Cell: { } cell }
+                => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike) && (data.Attack + data.Life > TINY || IsOpen(cell))),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
             _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(static s => s.CanStrike && !IsSlow(s)) >= TROUPE ? Purpose.Plain : Purpose.Small,
@@ -92,6 +96,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool HasRivalBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
     public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+
+    private bool IsOpen(Cell cell) => !fight.Objects.Any(o => o is Summon or Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y
+        && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
     private static bool IsThorny(FightObject? o) => o is Area { Data.AoeType: AoeType.Glyph } a && a.Data.Effects.Any(static e => e is DamageData) && !Does(a.Card!, RuleEffect.Attack);
 

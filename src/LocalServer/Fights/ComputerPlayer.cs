@@ -22,7 +22,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // The same for a creature in a row that matters, where it will have its turn, and for a spell without a target.
     private const double QUEUED = -4.5;
 
-    // What a spell has to do. With points that would lapse, half of it is enough for the best one, and anything if it has no target.
+    // What a spell has to do. With points that would lapse, half of it is enough for the best one, and a quarter if it has no target.
     private const double EFFECT = 2;
 
     // So much life a blow has to take that fells nobody.
@@ -131,7 +131,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool IsBlunder() => m_foresight.HasOneLeft && saves ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
 
         // Who is struck down without hurting or delaying anybody; who comes behind a rival's back, to be struck down or to stay for good, and takes nobody along.
-        bool IsWaste() => (outlook.IsThrownAway && outlook.RivalLife >= m_idle.RivalLife && play.Safety <= RateSafety(m_idle) && !m_idle.Falling.Contains(play.Cell.Y))
+        bool IsWaste() => (outlook.IsThrownAway && outlook.RivalLife >= m_idle.RivalLife && play.Safety <= RateSafety(m_idle) && !m_idle.Reached.Contains(play.Cell.Y))
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && m_ideas.HasRivalBehind(play.Cell));
 
         // For who never walks: speed, and strength that fells nobody more.
@@ -163,7 +163,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             var chosen = throws.OneOf(good.FindAll(j => j.Score >= enough && j.Outlook.Kept >= best.Outlook.Kept && j.Outlook.Guard >= best.Outlook.Guard
                 && (best.Outlook.IsInTheWay || !j.Outlook.IsInTheWay)));
             // A full hand tempts to throw cards away, and so does a slip.
-            double effect = chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : GAIN;
+            double effect = chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : EFFECT / 4;
             if (isUrgent || chosen.IsCreature || m_foresight.EffectOf(chosen.Idea) > effect)
                 return chosen;
             good.Remove(chosen);

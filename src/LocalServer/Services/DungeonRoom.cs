@@ -8,7 +8,7 @@ namespace Corvane.ZEP.LocalServer.Services;
 /// <param name="Boss">The god who lives there.</param>
 /// <param name="Place">Where he receives his guests; <see cref="Scenery"/> has them.</param>
 /// <param name="Deck">The name of his deck.</param>
-/// <param name="Slips">How often in 100 he takes any sensible play in place of the best.</param>
+/// <param name="Slips">See <see cref="ComputerSkill"/>.</param>
 /// <param name="Rule">The hidden card of the house rule, as it holds for him.</param>
 /// <param name="GuestRule">The same for the player; null where it is only for the boss.</param>
 /// <param name="Packet">What the first win brings.</param>
@@ -23,10 +23,10 @@ internal sealed record DungeonRoom(God Boss, string Place, string Deck, int Slip
     {
         [1] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_COAL_HOLE", 5, 3051, null, PAPER),
         [2] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_PANTRY", 40, 3052, 3052, SILVER),
-        [3] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_MAP_ROOM", 25, 3053, null, SILVER),
+        [3] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_MAP_ROOM", 15, 3053, null, SILVER),
         [4] = new(God.Skarn, Scenery.CLOCKWORK, "DECK_NAME_WARDROBE", 0, 3054, 3054, SILVER),
-        [5] = new(God.Tickord, Scenery.CLOCKWORK, "DECK_NAME_CLOCK_CASE", 55, 3055, 3055, SILVER),
-        [6] = new(God.Gorrim, Scenery.CLOCKWORK, "DECK_NAME_BOX_OFFICE", 85, 3056, null, GOLDEN),
+        [5] = new(God.Tickord, Scenery.CLOCKWORK, "DECK_NAME_CLOCK_CASE", 25, 3055, 3055, SILVER),
+        [6] = new(God.Gorrim, Scenery.CLOCKWORK, "DECK_NAME_BOX_OFFICE", 100, 3056, null, GOLDEN),
     };
 
     /// <summary>Nobody else plays it.</summary>

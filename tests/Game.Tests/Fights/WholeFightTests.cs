@@ -11,7 +11,7 @@ public sealed class WholeFightTests(ITestOutputHelper output) : IDisposable
 {
     // Creatures, and a card for each kind of target: row, column, creature or relic, god, own, rival's and any creature, free cell, second targets.
     // They are drawn in this order, so that all of them come while the relics stand.
-    private static readonly uint[] s_deck = [3001, 3042, 3018, 3023, 3015, 3704, 3002, 3003, 3103, 3021, 3105, 3005, 3901, 3019, 3004];
+    private static readonly uint[] s_deck = [3001, 3042, 3018, 3023, 3015, 3105, 3704, 3002, 3003, 3103, 3021, 3005, 3901, 3019, 3004];
 
     private readonly GameBench m_game = Open(new() { RelicLife = 3, DecksInOrder = true, ThinkingTime = TimeSpan.FromMilliseconds(20), Prisms = [190, 190, 190, 190, 190] }, s_deck);
 
