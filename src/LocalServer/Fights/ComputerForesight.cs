@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
+using static Corvane.ZEP.LocalServer.Fights.ComputerIdeas;
 
 namespace Corvane.ZEP.LocalServer.Fights;
 
@@ -92,7 +93,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private readonly bool m_hasTraps = fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player);
 
     // What the opponent was seen to take back and can break through with: who strikes as he arrives, and strength for all.
-    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(static c => c.IsShown && (IsSudden(c) || ComputerIdeas.Cheers(c)))];
+    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(static c => c.IsShown && (IsSudden(c) || Cheers(c)))];
 
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
@@ -111,8 +112,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         double[] moments = idea.Card.Rules.Any(static r => r.Until is RuleEnd.TurnEnd or RuleEnd.NextTurn) ? s_later : s_moments;
         return Of(idea, isWasted: false, next, moments).Worth - Of(idea, isWasted: true, next, moments).Worth;
     }
-
-    private static bool IsSudden(FightCard card) => card.Data is SummonCardData data && data.Properties.Contains(SummonProperty.NoSummoningSickness);
 
     private ComputerOutlook Of(Idea? idea, bool isWasted, Idea? next, double[] moments)
     {
@@ -148,6 +147,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         }
         if (next is { } second && me.Hand.Find(c => c.Data.Id == second.Card.Data.Id && player.Hand.Exists(h => h.Number == c.Number)) is { } card)
         {
+            if (imagined.Costs.Of(card) > me.ActionPoints)
+                imagined.Plays.UseReserve(me);
             imagined.Plays.Play(me, card.Number, Aiming.LocationOf(second.Aim, card.Data.CastTarget),
                 second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null);
         }
@@ -194,6 +195,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         outlook.Guard = HasOneLeft ? GuardIn(m_truths[0].Cell.Y, imagined, me) : 0;
         outlook.IsInTheWay = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } && HoldsUp(cell, imagined);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);
+        outlook.ToWin = Math.Max(outlook.ToWin, FindTruths(imagined, me.Opponent).Sum(static r => r.Life));
         var taken = imagined.RelicsOf(me.Opponent).Where(static r => r.IsGone).Select(static r => r.Cell.Y);
         (outlook.Taken ??= [.. taken]).IntersectWith(taken);
     }
@@ -203,8 +205,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var me = player.In(imagined);
         var rivals = imagined.SummonsOf(me.Opponent);
         outlook.Rivals = Math.Min(outlook.Rivals, rivals.Count);
-        outlook.RivalLife = Math.Min(outlook.RivalLife, rivals.Sum(static s => s.Life + s.Armor));
-        outlook.IsThrownAway = outlook.IsThrownAway && !imagined.SummonsOf(me).Exists(s => s.Card!.Number == idea!.Value.Card.Number);
+        outlook.RivalLife = Math.Min(outlook.RivalLife, rivals.Sum(static s => s.Life + s.Armor) + imagined.RelicsOf(me.Opponent).Sum(static r => r.IsGone ? 0 : r.Life));
+        outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);
         var left = FindTruths(imagined, me);
         outlook.Kept = Math.Min(outlook.Kept, HasOneLeft ? left.Sum(static r => r.Life) : left.Count);
         foreach (var relic in m_truths.Select(r => r.In(imagined)))
@@ -402,7 +404,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         for (int i = 0; i < imagined.Objects.Count; i++)
         {
             if (imagined.Objects[i] is Summon o && o.Owner == s.Owner && o.Cell.Y == s.Cell.Y
-                && (!ComputerIdeas.IsSlow(o) ? o.Attack <= WEAK && o.Attack < s.Attack && s.Owner.StepsTo(o.Cell.X) > behind : !ComputerIdeas.IsSlow(s) && s.Owner.StepsTo(o.Cell.X) > s.Owner.StepsTo(s.Cell.X)))
+                && (!IsSlow(o) ? o.Attack <= WEAK && o.Attack < s.Attack && s.Owner.StepsTo(o.Cell.X) > behind : !IsSlow(s) && s.Owner.StepsTo(o.Cell.X) > s.Owner.StepsTo(s.Cell.X)))
                 return true;
         }
         return false;
@@ -429,8 +431,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return sum;
     }
 
-    /// <summary>Chance as one may expect it: of two fights each coin succeeds in one, and a die is low in one and high in the other.</summary>
-    private sealed class ImaginedThrows(int which) : FightThrows((ulong)which)
+    /// <summary>Chance as one may expect it: of two fights each coin succeeds in one, and a die or a lot is low in one and high in the other.</summary>
+    private sealed class ImaginedThrows(int which) : FightThrows(0)
     {
         private int m_next = which;
 
@@ -441,7 +443,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         public override int Below(int bound)
         {
             WereAsked = true;
-            return base.Below(bound);
+            return Which == 0 ? base.Below(bound) : bound - 1 - base.Below(bound);
         }
 
         public override int Coin() => 1 + Turn();

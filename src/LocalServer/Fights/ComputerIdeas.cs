@@ -32,8 +32,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>The rows whose rival relics will be gone anyway when this turn is over.</summary>
     public IReadOnlySet<int> Taken { get; set; } = new HashSet<int>();
 
-    /// <summary>To its target.</summary>
-    public static bool Does(FightCard card, RuleEffect effect) => card.Rules.Any(r => r.Do == effect && r.On.Count == 0);
+    /// <summary>To its target, and not only when a coin fails.</summary>
+    public static bool Does(FightCard card, RuleEffect effect) => card.Rules.Any(r => r.Do == effect && r.On.Count == 0 && r.Coin != CoinResult.Failure);
 
     /// <summary>A spell that brings cards and strengthens nobody.</summary>
     public static bool Draws(FightCard card)
@@ -44,6 +44,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     /// <summary>Whoever is behind it waits for many turns.</summary>
     public static bool IsSlow(Summon s) => !s.Walks || s.Movement <= 1;
+
+    /// <summary>A creature that strikes in the turn in which it arrives.</summary>
+    public static bool IsSudden(FightCard card) => card.Data is SummonCardData data && data.Properties.Contains(SummonProperty.NoSummoningSickness);
 
     public static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
 

@@ -1,6 +1,6 @@
 namespace Corvane.ZEP.LocalServer.Fights;
 
-/// <summary>What the computer expects of a play. Where chance or a trap decides, the worth is the mean of two fights, and for the own side the worse one counts.</summary>
+/// <summary>What the computer expects of a play. Where chance or a trap decides, the worth is the mean of two fights. Dangers count if either shows them.</summary>
 internal sealed class ComputerOutlook
 {
     /// <summary>In points of attack and life.</summary>
@@ -8,6 +8,9 @@ internal sealed class ComputerOutlook
 
     /// <summary>Whether the fight is won in this turn.</summary>
     public bool IsWon { get; set; } = true;
+
+    /// <summary>The life that is left after it to the rival relics that may be true.</summary>
+    public int ToWin { get; set; }
 
     /// <summary>Whether the opponent wins in one of his next two walks.</summary>
     public bool IsDefeated { get; set; }
@@ -39,7 +42,7 @@ internal sealed class ComputerOutlook
     /// <summary>How many creatures the opponent has after his next walk.</summary>
     public int Rivals { get; set; } = int.MaxValue;
 
-    /// <summary>Their life and armour.</summary>
+    /// <summary>Their life and armour, and the life of his relics.</summary>
     public int RivalLife { get; set; } = int.MaxValue;
 
     /// <summary>Own creatures that are killed on own areas, or that will die on thorns once the way is free.</summary>
@@ -57,7 +60,7 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the creature of the play dies as it arrives.</summary>
     public bool IsStillborn { get; set; }
 
-    /// <summary>Whether it dies before its first walk.</summary>
+    /// <summary>Whether it is surely dead before the next turn.</summary>
     public bool IsThrownAway { get; set; }
 
     /// <summary>Whether it stands, asleep or for good, in the way of an own one that would have walked on.</summary>

@@ -44,7 +44,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // A slip is a play that is at least this part as good as the best.
     private const double SENSIBLE = 0.15;
 
-    // So often in 100 he takes any play that does no harm.
+    // So often in 100 who always slips takes any play that does no harm.
     private const int ALWAYS = 100, WILD = 12;
 
     // Attack and life of a strong guard of the last true relic, and what may be lost by placing one.
@@ -82,8 +82,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         m_ideas.Taken = m_idle.Taken!;
         m_isSlip = slips > CAREFUL && throws.Below(ALWAYS) < slips;
         var sane = ideas.Select(Judge).Where(IsSane).ToList();
+        if (FindVictory(sane) is { } victory)
+            return victory.Idea;
 
-        // The own true relics come first, however good anything else looks.
+        // The own true relics come next, however good anything else looks.
         int safety = RateSafety(m_idle), most = sane.Select(static j => j.Safety).Append(safety).Max();
         bool isUrgent = most > safety;
         var safe = sane.FindAll(j => j.Safety == most);
@@ -91,15 +93,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             return defence.Idea;
         var good = safe.FindAll(j => isUrgent || IsWorthy(j));
         bool mayRest = !isUrgent && player.ActionPoints < Math.Min(MANY, player.TurnPoints) && player.Hand.Count < fight.Options.HandLimit - 1;
-        if (mayRest || !good.TrueForAll(IsOverlooked))
-            good.RemoveAll(IsOverlooked);
-        if (Pick(good, isUrgent, isWild: slips == ALWAYS && throws.Below(ALWAYS) < WILD) is not { } chosen)
+        bool isWild = slips == ALWAYS && throws.Below(ALWAYS) < WILD;
+        if ((Pick(good.FindAll(j => !IsOverlooked(j)), isUrgent, isWild) ?? (mayRest ? null : Pick(good.FindAll(IsOverlooked), isUrgent, isWild))) is not { } chosen)
             return FindBlow(safe)?.Idea;
         var seen = sane.FindAll(j => !IsOverlooked(j));
         return Place(FindDraw(chosen, seen) ?? FindFirst(chosen, seen) ?? chosen, sane).Idea;
 
         // Not one that the opponent knows him to hold.
-        bool IsOverlooked(Judged j) => slips <= CAREFUL && !j.Card.IsShown && new FightThrows((ulong)j.Card.Data.Id.Value * ALWAYS + (ulong)player.Turn).Below(ALWAYS) < OVERLOOKED * slips;
+        bool IsOverlooked(Judged j) => slips <= CAREFUL && !j.Card.IsShown && new FightThrows((ulong)((j.Card.Data.Id.Value + j.Card.Number) * ALWAYS + player.Turn)).Below(ALWAYS) < OVERLOOKED * slips;
     }
 
     private Judged Judge(Idea idea)
@@ -113,11 +114,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// <summary>The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.</summary>
     private int CountSaved(ComputerOutlook outlook) => (m_foresight.HasOneLeft ? Math.Min(outlook.Kept, 1) : outlook.Kept) + (!m_idle.IsDefeated || outlook.IsHeld ? 1 : 0);
 
-    /// <summary>A victory comes first, then the relics that are saved. But for a slip, then those that outlast his known cards too, and those that nobody reaches.</summary>
+    /// <summary>First the relics that are saved. But for a slip, then those that outlast his known cards too, and those that nobody reaches.</summary>
     private int RateSafety(ComputerOutlook outlook)
     {
         int rows = fight.Options.Rows;
-        return outlook.IsWon ? int.MaxValue : rows * rows * CountSaved(outlook) + (m_isSlip ? 0 : rows * outlook.KeptAtWorst - outlook.Reached.Count);
+        return rows * rows * CountSaved(outlook) + (m_isSlip ? 0 : rows * outlook.KeptAtWorst - outlook.Reached.Count);
     }
 
     /// <summary>Whatever it is worth, some plays look like mistakes to everybody, unless they win at once or save a relic.</summary>
@@ -125,7 +126,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     {
         var (idea, outlook) = (play.Idea, play.Outlook);
         bool saves = CountSaved(outlook) > CountSaved(m_idle), fells = outlook.Rivals < m_idle.Rivals;
-        return outlook.IsWon || !(outlook.IsStillborn || m_ideas.MayKillOwn(idea.Card) || IsBlunder() || (!saves && (outlook.Burnt > 0 || IsWaste() || IsInVain())));
+        return outlook.IsWon || !(outlook.IsStillborn || IsBlunder() || (!saves && (outlook.Burnt > 0 || m_ideas.MayKillOwn(idea.Card) || IsWaste() || IsInVain())));
 
         // To kill one's own. For the last relic it may be, but not on own areas in this very turn.
         bool IsBlunder() => m_foresight.HasOneLeft && saves ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
@@ -220,6 +221,18 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && !m_ideas.HasRivalBehind(j.Cell) && m_ideas.HasRivalIn(j.Cell.Y)
             && (m_idle.Falling.Contains(j.Cell.Y) || (!m_isSlip && m_idle.Reached.Contains(j.Cell.Y) && IsGap(j.Cell)))).MaxBy(static j => j.Score);
 
+    /// <summary>A play that wins in this turn, or the first of two that do.</summary>
+    private Judged? FindVictory(List<Judged> plays)
+    {
+        if (plays.Find(static j => j.Outlook.IsWon) is { } play)
+            return play;
+        if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife))
+            return null;
+        var tried = plays.Where(static j => !j.IsCreature || IsSudden(j.Card) || j.Idea.SecondAim != null).OrderBy(static j => j.Outlook.ToWin).ThenByDescending(static j => j.Score)
+            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER).ToList();
+        return tried.Where(j => j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells).FirstOrDefault(first => tried.Exists(next => m_foresight.Of(first.Idea, next.Idea).IsWon));
+    }
+
     /// <summary>The first of two plays that only together keep a true relic.</summary>
     private Judged? FindRescue(List<Judged> plays)
     {
@@ -239,7 +252,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return best.First;
     }
 
-    /// <summary>The first of two plays against the same creature that are worth it only together.</summary>
+    /// <summary>The first of two plays against the same creature that fell it only together.</summary>
     private Judged? FindBlow(List<Judged> plays)
     {
         (Judged? First, double Worth) best = (null, m_idle.Worth + GAIN);
@@ -247,9 +260,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         {
             foreach (var next in plays.Where(j => j.Idea.Aim.Piece == first.Idea.Aim.Piece && player.Hand.Exists(c => c != first.Card && c.Data.Id == j.Card.Data.Id)))
             {
-                double worth = m_foresight.Of(first.Idea, next.Idea).Worth;
-                if (worth > best.Worth && m_foresight.EffectOf(first.Idea, next.Idea) > EFFECT)
-                    best = (first, worth);
+                var both = m_foresight.Of(first.Idea, next.Idea);
+                if (both.Rivals < m_idle.Rivals && both.Worth > best.Worth && m_foresight.EffectOf(first.Idea, next.Idea) > EFFECT)
+                    best = (first, both.Worth);
             }
         }
         return best.First;

@@ -43,7 +43,7 @@ public class ComputerPlayerTests
         box.Add(new SpellCardData { Id = SHADOW, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Attack', 'Value': -6, 'Until': 'NextTurn'}]");
         box.Add(new SpellCardData { Id = GUST, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Push'}]");
         box.Add(new SpellCardData { Id = HUSH, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Silence'}]");
-        box.AddSummon(HARE, cost: 1, attack: 3, life: 1, movement: 7).Properties = [SummonProperty.NoSummoningSickness];
+        box.AddSummon(HARE, cost: 1, attack: 3, life: 1, movement: 7, "[{'When': 'TurnEnds', 'Do': 'Recall'}]").Properties = [SummonProperty.NoSummoningSickness];
         box.AddSummon(ARCHER, cost: 1, attack: 5, life: 5, movement: 1).Effects = [new ShooterRangeData { RangeMin = new ConstIntegerValue(1), RangeMax = new ConstIntegerValue(7) }];
         box.Add(new SpellCardData { Id = CHEER, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 3}]");
         box.AddSummon(HUGGER, cost: 1, attack: 6, life: 6, movement: 4, "[{'When': 'Arrives', 'On': ['SideFilterData', 'NotCasterFilterData', 'RandomSelectionFilterData'], 'Do': 'Damage', 'Value': 1}]");
@@ -678,7 +678,7 @@ public class ComputerPlayerTests
     {
         BareRelic(life: 20);
         Bring(GIANT, Rival, 8, 0).Life = life;
-        Hold([PIE, .. Enumerable.Repeat(GIANT, 9)]);
+        Hold([PIE, PIE, .. Enumerable.Repeat(GIANT, 8)]);
         Assert.Equal(isCast, Play() != null);
     }
 
@@ -692,6 +692,47 @@ public class ComputerPlayerTests
         Bring(RUNNER, Rival, 2, 1);
         Hold(TREE);
         Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
+    }
+
+    [Fact]
+    public void Who_strikes_and_runs_back_is_sent_at_a_relic()
+    {
+        ShowLastRelics();
+        Hold(HARE);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The second one is paid from the reserve. The wall would save the own relic.</summary>
+    [Fact]
+    public void Fight_that_two_plays_can_win_is_won()
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 4;
+        Bring(RUNNER, Me, 8, 0);
+        Bring(GIANT, Rival, 2, 1);
+        Hold(WALL, RAGE, RAGE);
+        Me.Reserve = 1;
+        while (Play() != null)
+        {
+        }
+        m_fight.Turns.Finish(Me);
+        Assert.Equal(Me, m_fight.End?.Winner);
+    }
+
+    /// <summary>Of a turn in which he has played nothing, or has many points left, nothing is overlooked for good.</summary>
+    [Theory]
+    [InlineData(2, 2, false)]
+    [InlineData(10, 6, false)]
+    [InlineData(10, 2, true)]
+    public void Who_overlooks_a_card_rests_only_where_nobody_sees_it(int points, int left, bool rests)
+    {
+        Hold(RUNNER);
+        (Me.TurnPoints, Me.ActionPoints) = (points, left);
+        Assert.Equal(rests, Enumerable.Range(1, 20).Any(turn =>
+        {
+            Me.Turn = turn;
+            return new ComputerPlayer(m_fight, Me, new(1)).Choose(slips: 50) == null;
+        }));
     }
 
     [Fact]
@@ -788,6 +829,8 @@ public class ComputerPlayerTests
     private Idea? Play()
     {
         var idea = new ComputerPlayer(m_fight, Me, new(1)).Choose();
+        if (idea is { NeedsReserve: true })
+            m_fight.Plays.UseReserve(Me);
         if (idea is { } play)
             m_fight.Plays.Carry(Me, play.Card, play.Aim, play.SecondAim);
         return idea;
