@@ -188,6 +188,23 @@ public sealed class ReadableTests
     }
 
     [Fact]
+    public void A_press_on_a_played_card_opens_the_history_at_its_entry()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string play in (string[])["rival 3010@8,0", "rival 3004@8,1", "rival 3004@8,2", "rival 3004@8,3", "rival 3004@8,4", "play 3308@1,2"])
+            GameBench.Command($"games/debugParam {play}");
+        game.Until(static () => Board.Summons.Count == 6 && !GameEventLogicExecutor.IsExecuting, "the cards");
+        game.Bench.Frames(60);
+        var tile = Scene.All<CardPlayedHistoryItem>().Single(static t => t.CardInstance.TradingCard.Id.Value == 3010);
+        pointer.Click(tile);
+        game.Until(static () => Scene.All<HistoryVisualObject>().Any(), "the history");
+        game.Bench.Frames(60);
+        pointer.Picture("history-at");
+        var entry = Scene.All<HistoryVisualObject>().Single(static o => o.Transform.LocalScale.X > 1);
+        Assert.Equal((tile.CardInstance.Id, Colour.White), (entry.SceneObject.Below<CardView>()!.CardInstanceId, entry.SceneObject.Below<CardView>()!.Color));
+    }
+
+    [Fact]
     public void Who_runs_out_of_cards_is_warned_and_told()
     {
         using var game = Begin(out var pointer);

@@ -11,7 +11,7 @@ namespace Corvane.ZEP.Fights.Hud;
 /// <summary>An entry of the history: its author, and beside him those whom it concerned.</summary>
 public sealed partial class HistoryVisualEvent : Component
 {
-    private const float GAP = 14, TRIGGER_SCALE = 0.76f, TURN = 6, FOLDED = 0.75f;
+    private const float GAP = 14, TRIGGER_SCALE = 0.76f, TURN = 6, FOLDED = 0.75f, ASKED_FOR = 1.14f;
 
     // From so many on they stand on two lines.
     private const int MANY = 4;
@@ -63,6 +63,9 @@ public sealed partial class HistoryVisualEvent : Component
         m_icon.Transform.Parent!.SceneObject.Active = columns > 0;
         m_icon.Transform.Parent.Index = int.MaxValue;
     }
+
+    /// <summary>The player has asked for this one.</summary>
+    public void StandOut() => m_author.Transform.LocalScale = new(ASKED_FOR);
 
     /// <summary>Puts it somewhere in the row. True when it has just come to lie in a pile.</summary>
     /// <param name="x">Its left edge.</param>
