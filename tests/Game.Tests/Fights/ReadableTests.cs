@@ -205,6 +205,21 @@ public sealed class ReadableTests
     }
 
     [Fact]
+    public void In_the_history_the_life_that_a_relic_lost_is_dark()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        GameBench.Command("games/debugParam ai off");
+        GameBench.Command("games/debugParam play 3102@8,2");
+        GameBench.Command("games/debugParam turn end");
+        game.Until(static () => FrontGameUI.History.Events.Count > 1 && !GameEventLogicExecutor.IsExecuting, "the blow");
+        Screen.ShowHistory();
+        game.Bench.Frames(60);
+        pointer.Picture("history-relic");
+        var hearts = Scene.All<Image>().Where(static i => i.Name.StartsWith("life", StringComparison.Ordinal) && i.Transform.Parent!.Parent!.Get<HistoryVisualObject>() != null).ToList();
+        Assert.Equal((5, 1), (hearts.Count, hearts.Count(static h => h.Colour == Colour.White)));
+    }
+
+    [Fact]
     public void Who_runs_out_of_cards_is_warned_and_told()
     {
         using var game = Begin(out var pointer);

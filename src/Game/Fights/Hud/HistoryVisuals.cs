@@ -102,7 +102,7 @@ public sealed partial class HistoryVisualEvent : Component
 /// <summary>A card or relic as it was then, with what happened to it.</summary>
 public sealed partial class HistoryVisualObject : Component
 {
-    private static readonly Colour s_dead = new Colour32(0xB5, 0x8A, 0x9A);
+    private static readonly Colour s_dead = new Colour32(0xB5, 0x8A, 0x9A), s_lostLife = new(0.3f, 0.3f, 0.45f);
 
     [Authored] private Image m_outline;
     [Authored] private Colour m_alliedColor;
@@ -110,7 +110,7 @@ public sealed partial class HistoryVisualObject : Component
     [Authored] private RectTransform m_cardViewDummy;
     [Authored] private Image m_ovrinImage;
 
-    /// <summary>One for each life that a relic had, in a row.</summary>
+    /// <summary>One for each life that a relic had, in a row; dark for those that it lost.</summary>
     [Authored] private Image m_life;
     [Authored] private SceneObject m_flag;
     [Authored] private Text m_flagText;
@@ -192,8 +192,9 @@ public sealed partial class HistoryVisualObject : Component
         var look = ZepMain.OvrinDictionary == null ? null : ZepMain.OvrinDictionary.Get(type, revealed);
         if (look != null)
             m_ovrinImage.Sprite = look.SpriteUI;
-        for (int i = 1; i < about.Life; i++)
-            m_life.Copy(m_life.Transform.Parent);
+        int left = about.Life + about.Effects.OfType<DamageEvent>().Sum(static e => Change(e.LifeLoss));
+        for (int i = 0; i < about.Life; i++)
+            (i == 0 ? m_life : m_life.Copy(m_life.Transform.Parent)).Colour = i < left ? Colour.White : s_lostLife;
         m_life.SceneObject.Active = about.Life > 0;
         m_flag.Active = !about.IsMine && about.Effects.Any(static e => e.EventType == EventType.FightObjectRemoved);
         m_flagText.Value = GameSingleton.GetText(type == OvrinType.Fake ? i18nTextKey.OVRIN_CATCH_FALSE : i18nTextKey.OVRIN_CATCH_TRUE);
