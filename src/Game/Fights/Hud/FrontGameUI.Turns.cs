@@ -67,8 +67,6 @@ public sealed partial class FrontGameUI
         // Now that it is known what can be paid.
         FoldHand(side, false);
         RefreshGlow(PlayerHandView.Cards);
-        if (isMine)
-            PointToHistory();
     }
 
     public void SetTurnEnd(FightSide side)
@@ -137,6 +135,9 @@ public sealed partial class FrontGameUI
         if (m_turnFeedbackGod != null)
             m_turnFeedbackGod.Sprite = m_playerHudMobile.GodVisual.Sprite;
         yield return Show(m_turnFeedback);
+        // Its note lies where the banner was.
+        if (m_gameStarted)
+            PointToHistory();
     }
 
     public IEnumerator PlayActionPointGainedForTurnInfo(int actionPoints)
