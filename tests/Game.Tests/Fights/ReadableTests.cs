@@ -219,6 +219,20 @@ public sealed class ReadableTests
         Assert.Equal((5, 1), (hearts.Count, hearts.Count(static h => h.Colour == Colour.White)));
     }
 
+    [Theory]
+    [InlineData("CARD_LOST_OPPONENT", 1)]
+    [InlineData("CARD_LIMIT_OPPONENT", 10)]
+    public void A_card_that_the_rival_loses_is_not_taken_for_a_played_one(string words, int sleeves)
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        for (int i = 0; i < sleeves; i++)
+            GameBench.Command("games/debugParam rival 3404");
+        game.Until(() => Scene.All<CardView>().Any(c => c.IsInMovementAnimation && c.TradingCard != null && c.Color != Colour.White
+            && Says(words, c.TradingCard.CardDataAsset.DisplayName)), "word of the loss");
+        game.Bench.Frames(25);
+        pointer.Picture(words);
+    }
+
     [Fact]
     public void Who_runs_out_of_cards_is_warned_and_told()
     {
