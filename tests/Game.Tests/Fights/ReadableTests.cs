@@ -234,6 +234,26 @@ public sealed class ReadableTests
     }
 
     [Fact]
+    public void When_only_the_reserve_would_pay_it_blinks_and_those_cards_are_not_dim()
+    {
+        using var game = Begin(out var pointer, deck: [.. Enumerable.Repeat(3308u, 23), .. Enumerable.Repeat(3010u, 22)]);
+        var reserve = Screen.AlliedInfo.PaReserveCardView!;
+        game.Bench.Frames(30);
+        Assert.False(reserve.Invites);
+        Assert.All(Hand.Cards, static c => Assert.True(c.IsDimmed));
+        Me.ActionPointReserve = 2;
+        Screen.SetPaReserve(FightSide.Allied, 2, false);
+        GameBench.Command("games/debugParam card 3308");
+        game.Until(() => reserve.Invites && !GameEventLogicExecutor.IsExecuting, "the invitation");
+        game.Bench.Frames(60);
+        pointer.Picture("reserve-pays");
+        Assert.All(Hand.Cards, static c => Assert.Equal((false, c.Ap > 3), (c.IsLit, c.IsDimmed)));
+        pointer.Click(Screen.EndOfTurnButton);
+        game.Bench.Frames(2);
+        Assert.False(reserve.Invites);
+    }
+
+    [Fact]
     public void Who_runs_out_of_cards_is_warned_and_told()
     {
         using var game = Begin(out var pointer);
