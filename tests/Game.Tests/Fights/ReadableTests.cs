@@ -254,6 +254,21 @@ public sealed class ReadableTests
     }
 
     [Fact]
+    public void A_creature_in_a_snare_names_it()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string command in (string[])["ai off", "rival 3601@5,2", "play 3102@3,2", "turn end"])
+            GameBench.Command($"games/debugParam {command}");
+        game.Until(static () => Board.Summons.Any(static s => s.Coords.x == 5) && IsMyTurn && !GameEventLogicExecutor.IsExecuting, "the catch");
+        game.Bench.Frames(400);
+        pointer.MoveTo(Board.Summons[0].Transform.Position);
+        game.Bench.Frames(90);
+        pointer.Picture("snared");
+        Assert.True(Says("TOOLTIP_HELD_BY", GameSingleton.GetText("CARD_NAME_3601")) && Says("CARD_DESC_3601"));
+        Assert.False(Says("TOOLTIP_HELD_DESC"));
+    }
+
+    [Fact]
     public void Who_runs_out_of_cards_is_warned_and_told()
     {
         using var game = Begin(out var pointer);
