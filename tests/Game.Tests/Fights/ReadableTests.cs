@@ -269,6 +269,22 @@ public sealed class ReadableTests
     }
 
     [Fact]
+    public void Who_has_a_ward_is_told_from_who_gives_one()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string play in (string[])["3308@2,3", "3010@3,0", "3303@3,0", "3004@4,2", "3303@4,2", "3005@4,3"])
+            GameBench.Command($"games/debugParam play {play}");
+        game.Until(static () => Board.Summons.Count == 4 && !GameEventLogicExecutor.IsExecuting, "the cards");
+        foreach (var (x, y, isWarded) in new[] { (2, 3, false), (3, 0, true) })
+        {
+            pointer.MoveTo(PlaceOf(new CardTargetCell(new(x, y))));
+            game.Bench.Frames(90);
+            pointer.Picture($"ward-{isWarded}");
+            Assert.Equal((isWarded, !isWarded), (Says("TOOLTIP_WARDED"), Says("CAPACITY_NAME_Aegrin")));
+        }
+    }
+
+    [Fact]
     public void Who_runs_out_of_cards_is_warned_and_told()
     {
         using var game = Begin(out var pointer);

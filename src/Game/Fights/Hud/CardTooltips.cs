@@ -112,6 +112,9 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         if (state is { HeldBy: { } by } && state.HasProperty(SummonProperty.NoMovementPoints) && ZepMain.FindTradingCard(by) is var holder && holder != null)
             yield return new(GameSingleton.GetText("TOOLTIP_HELD_BY", holder.CardDataAsset.DisplayName),
                 CardViewHelper.ParseCardDescription(holder.CardDataAsset.DisplayDescription, new CardInstance(0, holder), null, null), CardCapacity.PM);
+        // Other cards only speak of one.
+        if (state?.HasProperty(SummonProperty.Aegrin) == true)
+            yield return new(GameSingleton.GetText("TOOLTIP_WARDED"), GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_DESC}{CardCapacity.Aegrin}"), CardCapacity.Aegrin);
         if (state is { MovementPoison: > 0 and var poison })
             yield return new(GameSingleton.GetText("TOOLTIP_POISON"), GameSingleton.GetText("TOOLTIP_POISON_DESC", poison), CardCapacity.PV);
         if (summon.HasSummoningSickness)
@@ -134,7 +137,7 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         var asset = view.TradingCard!.CardDataAsset;
         var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
         List<CardCapacity> capacities = [.. asset.Capacities.Union(standing).Where(c => !signs.Contains(c))];
-        capacities.RemoveAll(c => c is CardCapacity.PM && notes.Any(n => n.Picture == c));
+        capacities.RemoveAll(c => c is CardCapacity.PM or CardCapacity.Aegrin && notes.Any(n => n.Picture == c));
         if (template == null || (capacities.Count == 0 && signs.Count == 0 && notes.Count == 0 && asset.LinkedCardCapacityDico.Count == 0))
             return;
         var rows = template.Copy(view.Visual);
