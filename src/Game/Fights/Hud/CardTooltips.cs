@@ -152,7 +152,7 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
     private void KeepClear(CardView view, Transform rows, int count)
     {
         // In units of the scene.
-        const float WIDTH = 3.3f, FIRST = 0.4f, ROW = 1.15f, HALF = 1, BUBBLE = 2.4f;
+        const float WIDTH = 3.8f, FIRST = 0.4f, ROW = 1.15f, HALF = 1, BUBBLE = 2.4f;
         var card = view.Visual;
         // In a lesson a god may speak beside the card at any time.
         var down = new Vector3(0, ZepMain.FightInfo is { FightConfig.IsTuto: true } ? BUBBLE : 0, 0);
