@@ -27,9 +27,13 @@ public sealed partial class FrontGameUI
         set
         {
             m_isTurnEnding = value;
+            IsEndSent &= value;
             NameButton();
         }
     }
+
+    /// <summary>The server has been told so, and nothing is left for the button to do.</summary>
+    public bool IsEndSent { get; set; }
 
     /// <summary>Lessons tell whose turn it is some time before it begins, and the button mustn't say otherwise.</summary>
     public void AnnounceTurn(FightSide side)
