@@ -285,6 +285,18 @@ public sealed class ReadableTests
     }
 
     [Fact]
+    public void A_trap_stays_in_sight_under_a_creature_of_its_owner()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string play in (string[])["play 3602@1,2", "play 3602@3,0", "rival 3602@8,1", "play 3010@1,2", "rival 3004@8,1"])
+            GameBench.Command($"games/debugParam {play}");
+        game.Until(static () => Board.Summons.Count == 2 && !GameEventLogicExecutor.IsExecuting, "the cards");
+        game.Bench.Frames(60);
+        pointer.Picture("traps");
+        Assert.Equal([true, false, true], Board.Aoes.OfType<AoeClipController>().Select(static a => a.IsSmall));
+    }
+
+    [Fact]
     public void Who_runs_out_of_cards_is_warned_and_told()
     {
         using var game = Begin(out var pointer);
