@@ -212,6 +212,9 @@ public sealed partial class CardCapacitiesTooltipUI : Component
             else
                 TakeRow(used++).SetInfo(capacity, m_hAlignement);
         }
+        // It matters where cards are chosen, and not in a fight.
+        if (card.CardData.Rarity == CardRarity.Infinite && ZepMain.CardFight == null)
+            TakeRow(used++).SetNote(new(GameSingleton.GetText("RARITY_Infinite"), GameSingleton.GetText("TOOLTIP_INFINITE_DESC"), CardCapacity.Resurrection), m_hAlignement);
         bool isFirst = true;
         foreach (var (reason, ids) in linked)
         {

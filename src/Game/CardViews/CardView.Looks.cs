@@ -242,7 +242,7 @@ public partial class CardView
 
     private void RefreshDimming()
     {
-        bool isDimmed = IsSmall && m_fighter != null && TradingCard != null && m_highlightEnabled && !m_forceDisable && !(Playable && HasTarget);
+        bool isDimmed = IsSmall && m_fighter != null && TradingCard != null && m_highlightEnabled && !m_forceDisable && !(Playable && HasTarget) && !IsWithinReserve;
         if (isDimmed == IsDimmed)
             return;
         IsDimmed = isDimmed;

@@ -67,6 +67,17 @@ public partial class CardView : Component
         }
     } = true;
 
+    /// <summary>Nothing else can be played, and the reserve would pay for this one: it is neither lit nor dim.</summary>
+    public bool IsWithinReserve
+    {
+        get;
+        set
+        {
+            field = value;
+            RefreshDimming();
+        }
+    }
+
     /// <summary>Lets the card look as if it couldn't be played.</summary>
     public bool ForceDisable
     {

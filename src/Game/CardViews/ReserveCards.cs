@@ -14,6 +14,7 @@ public sealed partial class CardView_BonusPa : CardView
     [Authored] private Image? m_frontStar;
     [Authored] private Transform? m_fxParent;
     [Authored] private Particles? m_appearanceFx;
+    [Authored] private SceneObject? m_invitation;
     [Authored] private int m_mobileOverrideFontSize = 300;
 
     private int m_bonusPaCount;
@@ -25,6 +26,17 @@ public sealed partial class CardView_BonusPa : CardView
     public bool IsMine => Front.ActiveInScene;
 
     public override bool Playable => m_bonusPaCount > 0;
+
+    /// <summary>It blinks, since it would pay for a card.</summary>
+    public bool Invites
+    {
+        get => m_invitation != null && m_invitation.Active;
+        set
+        {
+            if (m_invitation != null)
+                m_invitation.Active = value;
+        }
+    }
 
     /// <summary>The card has no values; only its texts are shown.</summary>
     public override void SetCardInstance(ICardInstance card, ICardPlayer? fighter = null, WithCardInstance? withCardInstance = null)

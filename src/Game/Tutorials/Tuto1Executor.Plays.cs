@@ -183,7 +183,7 @@ public sealed partial class Tuto1Executor
         {
             StartRoutine(PointAtButton());
         }
-        else
+        else if (!Hud.IsEndSent)
         {
             Hud.EndOfTurnButton.SetActive(true);
         }

@@ -154,6 +154,18 @@ public sealed class CollectionPageTests : IDisposable
     }
 
     [Fact]
+    public void An_infinite_card_tells_that_it_grows()
+    {
+        Enter();
+        Look(m_page.FilteredCards.First(static c => c.CardData!.Rarity == CardRarity.Infinite));
+        var text = Corners(GameBench.Find<RectTransform>(Zoom, "descriptionBox"));
+        m_game.Bench.Move((text[0].X + text[2].X) / 2, (text[0].Y + text[2].Y) / 2);
+        m_game.Bench.Frames(60);
+        Show("card-infinite", keepPointer: true);
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("TOOLTIP_INFINITE_DESC"));
+    }
+
+    [Fact]
     public void What_the_server_refuses_is_told_and_costs_nothing()
     {
         Enter();

@@ -188,6 +188,115 @@ public sealed class ReadableTests
     }
 
     [Fact]
+    public void A_press_on_a_played_card_opens_the_history_at_its_entry()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string play in (string[])["rival 3010@8,0", "rival 3004@8,1", "rival 3004@8,2", "rival 3004@8,3", "rival 3004@8,4", "play 3308@1,2"])
+            GameBench.Command($"games/debugParam {play}");
+        game.Until(static () => Board.Summons.Count == 6 && !GameEventLogicExecutor.IsExecuting, "the cards");
+        game.Bench.Frames(60);
+        var tile = Scene.All<CardPlayedHistoryItem>().Single(static t => t.CardInstance.TradingCard.Id.Value == 3010);
+        pointer.Click(tile);
+        game.Until(static () => Scene.All<HistoryVisualObject>().Any(), "the history");
+        game.Bench.Frames(60);
+        pointer.Picture("history-at");
+        var entry = Scene.All<HistoryVisualObject>().Single(static o => o.Transform.LocalScale.X > 1);
+        Assert.Equal((tile.CardInstance.Id, Colour.White), (entry.SceneObject.Below<CardView>()!.CardInstanceId, entry.SceneObject.Below<CardView>()!.Color));
+    }
+
+    [Fact]
+    public void In_the_history_the_life_that_a_relic_lost_is_dark()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        GameBench.Command("games/debugParam ai off");
+        GameBench.Command("games/debugParam play 3102@8,2");
+        GameBench.Command("games/debugParam turn end");
+        game.Until(static () => FrontGameUI.History.Events.Count > 1 && !GameEventLogicExecutor.IsExecuting, "the blow");
+        Screen.ShowHistory();
+        game.Bench.Frames(60);
+        pointer.Picture("history-relic");
+        var hearts = Scene.All<Image>().Where(static i => i.Name.StartsWith("life", StringComparison.Ordinal) && i.Transform.Parent!.Parent!.Get<HistoryVisualObject>() != null).ToList();
+        Assert.Equal((5, 1), (hearts.Count, hearts.Count(static h => h.Colour == Colour.White)));
+    }
+
+    [Theory]
+    [InlineData("CARD_LOST_OPPONENT", 1)]
+    [InlineData("CARD_LIMIT_OPPONENT", 10)]
+    public void A_card_that_the_rival_loses_is_not_taken_for_a_played_one(string words, int sleeves)
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        for (int i = 0; i < sleeves; i++)
+            GameBench.Command("games/debugParam rival 3404");
+        game.Until(() => Scene.All<CardView>().Any(c => c.IsInMovementAnimation && c.TradingCard != null && c.Color != Colour.White
+            && Says(words, c.TradingCard.CardDataAsset.DisplayName)), "word of the loss");
+        game.Bench.Frames(25);
+        pointer.Picture(words);
+    }
+
+    [Fact]
+    public void When_only_the_reserve_would_pay_it_blinks_and_those_cards_are_not_dim()
+    {
+        using var game = Begin(out var pointer, deck: [.. Enumerable.Repeat(3308u, 23), .. Enumerable.Repeat(3010u, 22)]);
+        var reserve = Screen.AlliedInfo.PaReserveCardView!;
+        game.Bench.Frames(30);
+        Assert.False(reserve.Invites);
+        Assert.All(Hand.Cards, static c => Assert.True(c.IsDimmed));
+        Me.ActionPointReserve = 2;
+        Screen.SetPaReserve(FightSide.Allied, 2, false);
+        GameBench.Command("games/debugParam card 3308");
+        game.Until(() => reserve.Invites && !GameEventLogicExecutor.IsExecuting, "the invitation");
+        game.Bench.Frames(60);
+        pointer.Picture("reserve-pays");
+        Assert.All(Hand.Cards, static c => Assert.Equal((false, c.Ap > 3), (c.IsLit, c.IsDimmed)));
+        pointer.Click(Screen.EndOfTurnButton);
+        game.Bench.Frames(2);
+        Assert.False(reserve.Invites);
+    }
+
+    [Fact]
+    public void A_creature_in_a_snare_names_it()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string command in (string[])["ai off", "rival 3601@5,2", "play 3102@3,2", "turn end"])
+            GameBench.Command($"games/debugParam {command}");
+        game.Until(static () => Board.Summons.Any(static s => s.Coords.x == 5) && IsMyTurn && !GameEventLogicExecutor.IsExecuting, "the catch");
+        game.Bench.Frames(400);
+        pointer.MoveTo(Board.Summons[0].Transform.Position);
+        game.Bench.Frames(90);
+        pointer.Picture("snared");
+        Assert.True(Says("TOOLTIP_HELD_BY", GameSingleton.GetText("CARD_NAME_3601")) && Says("CARD_DESC_3601"));
+        Assert.False(Says("TOOLTIP_HELD_DESC"));
+    }
+
+    [Fact]
+    public void Who_has_a_ward_is_told_from_who_gives_one()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string play in (string[])["3308@2,3", "3010@3,0", "3303@3,0", "3004@4,2", "3303@4,2", "3005@4,3"])
+            GameBench.Command($"games/debugParam play {play}");
+        game.Until(static () => Board.Summons.Count == 4 && !GameEventLogicExecutor.IsExecuting, "the cards");
+        foreach (var (x, y, isWarded) in new[] { (2, 3, false), (3, 0, true) })
+        {
+            pointer.MoveTo(PlaceOf(new CardTargetCell(new(x, y))));
+            game.Bench.Frames(90);
+            pointer.Picture($"ward-{isWarded}");
+            Assert.Equal((isWarded, !isWarded), (Says("TOOLTIP_WARDED"), Says("CAPACITY_NAME_Aegrin")));
+        }
+    }
+
+    [Fact]
+    public void A_trap_stays_in_sight_under_a_creature_of_its_owner()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string play in (string[])["play 3602@1,2", "play 3602@3,0", "rival 3602@8,1", "play 3010@1,2", "rival 3004@8,1"])
+            GameBench.Command($"games/debugParam {play}");
+        game.Until(static () => Board.Summons.Count == 2 && !GameEventLogicExecutor.IsExecuting, "the cards");
+        game.Bench.Frames(60);
+        pointer.Picture("traps");
+        Assert.Equal([true, false, true], Board.Aoes.OfType<AoeClipController>().Select(static a => a.IsSmall));
+    }
+
+    [Fact]
     public void Who_runs_out_of_cards_is_warned_and_told()
     {
         using var game = Begin(out var pointer);

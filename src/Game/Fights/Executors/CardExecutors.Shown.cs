@@ -19,6 +19,8 @@ namespace Corvane.ZEP.Fights.Executors;
 
 public sealed partial class CardMovedExecutor
 {
+    private static readonly Colour s_lost = new(0.62f, 0.58f, 0.7f);
+
     /// <summary>For lessons.</summary>
     public event Func<CardMovedEvent, IEnumerator>? OnBeforeMove, OnAfterMove;
 
@@ -87,7 +89,12 @@ public sealed partial class CardMovedExecutor
         way.OnStep += (card, step) =>
         {
             if (way.Movement!.GetLocation(step) == CardKeyLocation.OpponentShow && way.Movement.GetLocation(step - 1) != CardKeyLocation.OpponentShow)
+            {
                 TakeShowPlace(card, parent, to);
+                if (from is CardLocation.OpponentHand or CardLocation.OpponentPile && to == CardLocation.OpponentGraveyard
+                    && (parent as CardToBePlayedEvent)?.Card != evt.Card)
+                    TellLoss(card, parent);
+            }
         };
         // Of cards that move together only the first is told of.
         if (way is { DoAnimation: true, CardIsFirstOfAGroup: true })
@@ -119,6 +126,14 @@ public sealed partial class CardMovedExecutor
             tooltips.ShowPlayedCard(trap, ZepMain.FightInfo!.Opponent, mayGrow: false); // the walks go on, and it would hide them
         else
             tooltips.HidePlayedCard();
+    }
+
+    /// <summary>It lies where the rival's played cards do, and must not be taken for one.</summary>
+    private static void TellLoss(CardView view, GameEvent? parent)
+    {
+        view.SetColor(s_lost);
+        if (view.TradingCard is var card && card != null)
+            ZepMain.FrontGameUI!.Tell(GameSingleton.GetText(parent is HandFullEvent ? "CARD_LIMIT_OPPONENT" : "CARD_LOST_OPPONENT", card.CardDataAsset.DisplayName));
     }
 
     private static void Leave(CardLocation from, CardMovedEvent evt)

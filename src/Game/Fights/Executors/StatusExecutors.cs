@@ -44,6 +44,8 @@ public sealed partial class PropertyAppliedExecutor
         if (Bearers.Find(evt.ConcernedFightObject, nameof(PropertyAppliedExecutor)) is not { } bearer)
             return;
         bearer.SetProperty((SummonProperty)evt.Property);
+        if (bearer is SummonSynchronizedState summon && (SummonProperty)evt.Property == SummonProperty.NoMovementPoints)
+            summon.HeldBy = (uint?)evt.RelatedTradingCard;
         if (bearer is Fighter fighter)
             Bearers.RefreshCosts(fighter, evt.Property);
     }

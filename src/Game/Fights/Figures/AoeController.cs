@@ -170,16 +170,16 @@ public sealed partial class AoeClipController : AoeController
         m_movieClip.Order = IsSmall ? SMALL_ORDER : ORDER;
     }
 
-    /// <summary>Traps, prisms and loot are gone as soon as somebody steps on them.</summary>
+    /// <summary>Prisms and loot are gone as soon as somebody steps on them, and so are traps, but for their owner's creatures.</summary>
     private bool IsStoodOn()
     {
-        if (InitializationState != InitilizationState.Loaded || Type is AoeType.Trap or AoeType.Prism or AoeType.Loot || ZepMain.Playground == null)
+        if (InitializationState != InitilizationState.Loaded || Type is AoeType.Prism or AoeType.Loot || ZepMain.Playground == null)
             return false;
         var summons = ZepMain.Playground.Board.Summons;
         for (int i = 0; i < summons.Count; i++)
         {
             if (summons[i].Coords == Coords)
-                return true;
+                return Type != AoeType.Trap || summons[i].IsMine == IsMine;
         }
         return false;
     }

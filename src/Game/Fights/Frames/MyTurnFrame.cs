@@ -57,7 +57,7 @@ public class MyTurnFrame : ZepMessageFrame
     public virtual void EndOfTurnClick()
     {
         DeactivatePlayerActions();
-        Screen.IsTurnEnding = true;
+        Screen.IsEndSent = Screen.IsTurnEnding = true;
         Send(new EndOfTurnCmd());
     }
 

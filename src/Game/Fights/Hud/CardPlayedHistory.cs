@@ -91,6 +91,9 @@ public sealed partial class CardPlayedHistory : Component
 
     public event Action? OnItemClick;
 
+    /// <summary>The card of the last click.</summary>
+    public CardInstance? ClickedCard { get; private set; }
+
     public bool IsPointedAt => m_shownItem != null;
 
     public void Add(CardInstance card, FightSide side)
@@ -112,7 +115,11 @@ public sealed partial class CardPlayedHistory : Component
         item.SceneObject.Active = true;
         item.OnEnter += Enter;
         item.OnExit += Exit;
-        item.OnClick += () => OnItemClick?.Invoke();
+        item.OnClick += () =>
+        {
+            ClickedCard = item.CardInstance;
+            OnItemClick?.Invoke();
+        };
         m_itemList.Add(item);
         m_scrolRect.Vertical = 1;
         UpdateContent();

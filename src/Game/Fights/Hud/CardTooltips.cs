@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
@@ -106,7 +107,15 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
 
     private static IEnumerable<CreatureNote> NotesOf(SummonController summon)
     {
-        if (ZepMain.BoardSynchronizedState!.GetSummoningAt(summon.Coords) is { IsEmpty: false, Value.MovementPoison: > 0 and var poison })
+        var state = ZepMain.BoardSynchronizedState!.GetSummoningAt(summon.Coords) is { IsEmpty: false } found ? found.Value : null;
+        // The words of the card that did it tell for how long.
+        if (state is { HeldBy: { } by } && state.HasProperty(SummonProperty.NoMovementPoints) && ZepMain.FindTradingCard(by) is var holder && holder != null)
+            yield return new(GameSingleton.GetText("TOOLTIP_HELD_BY", holder.CardDataAsset.DisplayName),
+                CardViewHelper.ParseCardDescription(holder.CardDataAsset.DisplayDescription, new CardInstance(0, holder), null, null), CardCapacity.PM);
+        // Other cards only speak of one.
+        if (state?.HasProperty(SummonProperty.Aegrin) == true)
+            yield return new(GameSingleton.GetText("TOOLTIP_WARDED"), GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_DESC}{CardCapacity.Aegrin}"), CardCapacity.Aegrin);
+        if (state is { MovementPoison: > 0 and var poison })
             yield return new(GameSingleton.GetText("TOOLTIP_POISON"), GameSingleton.GetText("TOOLTIP_POISON_DESC", poison), CardCapacity.PV);
         if (summon.HasSummoningSickness)
             yield return new(GameSingleton.GetText("TOOLTIP_ASLEEP"), GameSingleton.GetText("TOOLTIP_ASLEEP_DESC"), CardCapacity.Stunned);
@@ -128,6 +137,7 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
         var asset = view.TradingCard!.CardDataAsset;
         var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
         List<CardCapacity> capacities = [.. asset.Capacities.Union(standing).Where(c => !signs.Contains(c))];
+        capacities.RemoveAll(c => c is CardCapacity.PM or CardCapacity.Aegrin && notes.Any(n => n.Picture == c));
         if (template == null || (capacities.Count == 0 && signs.Count == 0 && notes.Count == 0 && asset.LinkedCardCapacityDico.Count == 0))
             return;
         var rows = template.Copy(view.Visual);
@@ -142,7 +152,7 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
     private void KeepClear(CardView view, Transform rows, int count)
     {
         // In units of the scene.
-        const float WIDTH = 3.3f, FIRST = 0.4f, ROW = 1.15f, HALF = 1, BUBBLE = 2.4f;
+        const float WIDTH = 3.8f, FIRST = 0.4f, ROW = 1.15f, HALF = 1, BUBBLE = 2.4f;
         var card = view.Visual;
         // In a lesson a god may speak beside the card at any time.
         var down = new Vector3(0, ZepMain.FightInfo is { FightConfig.IsTuto: true } ? BUBBLE : 0, 0);

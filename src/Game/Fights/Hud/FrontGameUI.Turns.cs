@@ -27,9 +27,13 @@ public sealed partial class FrontGameUI
         set
         {
             m_isTurnEnding = value;
+            IsEndSent &= value;
             NameButton();
         }
     }
+
+    /// <summary>The server has been told so, and nothing is left for the button to do.</summary>
+    public bool IsEndSent { get; set; }
 
     /// <summary>Lessons tell whose turn it is some time before it begins, and the button mustn't say otherwise.</summary>
     public void AnnounceTurn(FightSide side)
@@ -67,8 +71,6 @@ public sealed partial class FrontGameUI
         // Now that it is known what can be paid.
         FoldHand(side, false);
         RefreshGlow(PlayerHandView.Cards);
-        if (isMine)
-            PointToHistory();
     }
 
     public void SetTurnEnd(FightSide side)
@@ -137,6 +139,9 @@ public sealed partial class FrontGameUI
         if (m_turnFeedbackGod != null)
             m_turnFeedbackGod.Sprite = m_playerHudMobile.GodVisual.Sprite;
         yield return Show(m_turnFeedback);
+        // Its note lies where the banner was.
+        if (m_gameStarted)
+            PointToHistory();
     }
 
     public IEnumerator PlayActionPointGainedForTurnInfo(int actionPoints)

@@ -73,7 +73,8 @@ public sealed partial class FrontGameUI
     public void ShowHistory() => ShowHistory(this);
 
     /// <param name="owner">The screen that it closes with; after the fight its own signs have gone.</param>
-    public void ShowHistory(Component owner)
+    /// <param name="played">The card at whose entry it opens.</param>
+    public void ShowHistory(Component owner, CardInstance? played = null)
     {
         if (owner.SceneObject.ActiveInScene && !m_historyOpening.Running && m_historyUI == null)
             m_historyOpening = owner.Run(owner.ShowWindow<HistoryUI>(UIMenu.HistoryUI, Fill));
@@ -82,7 +83,7 @@ public sealed partial class FrontGameUI
         {
             m_historyUI = window;
             PlayerPreferences.KnowsHistory = true;
-            window.SetInfo(History);
+            window.SetInfo(History, played?.Id.Value);
             window.OnCloseComplete += () => m_historyUI = null;
         }
     }
@@ -200,7 +201,7 @@ public sealed partial class FrontGameUI
         if (m_historyButtonMobile != null)
             m_historyButtonMobile.Click += ShowHistory;
         if (m_cardPlayedHistory != null)
-            m_cardPlayedHistory.OnItemClick += ShowHistory;
+            m_cardPlayedHistory.OnItemClick += ShowClickedPlay;
     }
 
     private void UnbindWindows()
@@ -213,8 +214,10 @@ public sealed partial class FrontGameUI
         if (m_historyButtonMobile != null)
             m_historyButtonMobile.Click -= ShowHistory;
         if (m_cardPlayedHistory != null)
-            m_cardPlayedHistory.OnItemClick -= ShowHistory;
+            m_cardPlayedHistory.OnItemClick -= ShowClickedPlay;
     }
+
+    private void ShowClickedPlay() => ShowHistory(this, m_cardPlayedHistory!.ClickedCard);
 
     private static PointerTrigger PileTrigger(BoardPile pile) => pile.SceneObject.GetOrAdd<PointerTrigger>();
 

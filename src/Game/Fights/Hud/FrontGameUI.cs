@@ -27,7 +27,7 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     /// <summary>Cards need more room than their backs.</summary>
     private static readonly (float X, float Width) s_openHand = (-200, 920);
 
-    private bool m_firstTurn = true, m_gameStarted, m_isSetUp;
+    private bool m_firstTurn = true, m_gameStarted, m_isSetUp, m_wouldReserveHelp;
 
     /// <summary>The turn that began last is the local player's.</summary>
     public bool AlliedTurn { get; private set; } = true;
@@ -192,6 +192,8 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
         Fit();
         AlliedInfo.ShowPileCounts(fight.Allied);
         OpponentInfo.ShowPileCounts(fight.Opponent);
+        if (AlliedInfo.PaReserveCardView is var reserve && reserve != null)
+            reserve.Invites = m_wouldReserveHelp && EndOfTurnButton.Interactable;
     }
 
     protected override void WhenDestroyed() => ForgetWindows();
@@ -269,5 +271,9 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
             isAnyPlayable |= card.HasTarget && fight.Allied.IsCardPlayable(card.CardInstance!, true);
         }
         EndOfTurnButton.IsWaitingForClick = !isAnyPlayable;
+        // Then the reserve is the other thing that can be done.
+        foreach (var card in cards)
+            card.IsWithinReserve = !isAnyPlayable && card.HasTarget && fight.Allied.WouldReservePayFor(card.CardInstance!);
+        m_wouldReserveHelp = cards.Any(static c => c.IsWithinReserve);
     }
 }

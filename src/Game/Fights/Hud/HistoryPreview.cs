@@ -22,6 +22,9 @@ public sealed partial class HistoryPreview : Component
 
     private bool m_isDirty;
 
+    // The entry to turn to, once the row knows its width.
+    private int? m_wanted;
+
     /// <summary>An entry has come to lie in a pile.</summary>
     [Authored] public event Action? OnCardReachBorderSound;
 
@@ -35,6 +38,14 @@ public sealed partial class HistoryPreview : Component
         m_isDirty = true;
     }
 
+    /// <summary>Brings an entry to the middle and lets it stand out. Without one, at -1, the oldest are shown.</summary>
+    public void TurnTo(int index)
+    {
+        m_wanted = index;
+        if (index >= 0)
+            m_elements[index].StandOut();
+    }
+
     protected override void WhenCreated() => m_scrollRect.Changed += _ => m_isDirty = true;
 
     protected override void WhenResized() => m_isDirty = true;
@@ -46,6 +57,9 @@ public sealed partial class HistoryPreview : Component
         m_isDirty = false;
         float room = ((RectTransform)Transform).Rect.Width, card = m_elements[0].AuthorWidth;
         float left = m_pileOffset, right = room - m_pileOffset - card, deep = (card + m_space) * m_nbElementVisibleInPile;
+        if (m_wanted is { } wanted)
+            ScrollTo(wanted < 0 ? m_elements.Count - 1 : wanted, room);
+        m_wanted = null;
         float x = left + m_scrollRect.Content!.AnchoredPosition.X;
         bool hasArrived = false;
         foreach (var element in m_elements)
@@ -62,6 +76,13 @@ public sealed partial class HistoryPreview : Component
         Stack(room / 2);
         if (hasArrived)
             OnCardReachBorderSound?.Invoke();
+    }
+
+    private void ScrollTo(int index, float room)
+    {
+        float start = m_elements.Take(index).Sum(e => e.TotalWidth + m_space), hidden = m_scrollRect.Content!.Rect.Width - room;
+        if (hidden > 0)
+            m_scrollRect.Horizontal = Math.Min(start, start + m_pileOffset + (m_elements[index].TotalWidth - room) / 2) / hidden;
     }
 
     /// <summary>What is nearer to the middle lies above.</summary>

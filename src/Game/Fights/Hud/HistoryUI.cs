@@ -14,10 +14,15 @@ public sealed partial class HistoryUI : AnimatedMenu
     [Authored] private Text m_ownName;
     [Authored] private Text m_rivalName;
 
-    public void SetInfo(History history)
+    /// <param name="history">What is shown.</param>
+    /// <param name="playedCard">The row begins where this card was played; at its far end when that is too long ago.</param>
+    public void SetInfo(History history, int? playedCard = null)
     {
-        foreach (var entry in history.Events.Reverse())
+        var entries = history.Events.Reverse().ToList();
+        foreach (var entry in entries)
             m_historyLayout.AddEvent(entry);
+        if (playedCard != null)
+            m_historyLayout.TurnTo(entries.FindIndex(e => e is HistoryEventCardPlayed && e.Author.Id == playedCard));
         m_emptyText.SceneObject.Active = history.Events.Count == 0;
         if (ZepMain.FightInfo is not { } fight)
             return;

@@ -11,7 +11,7 @@ namespace Corvane.ZEP.Fights.Hud;
 /// <summary>An entry of the history: its author, and beside him those whom it concerned.</summary>
 public sealed partial class HistoryVisualEvent : Component
 {
-    private const float GAP = 14, TRIGGER_SCALE = 0.76f, TURN = 6, FOLDED = 0.75f;
+    private const float GAP = 14, TRIGGER_SCALE = 0.76f, TURN = 6, FOLDED = 0.75f, ASKED_FOR = 1.14f;
 
     // From so many on they stand on two lines.
     private const int MANY = 4;
@@ -64,6 +64,9 @@ public sealed partial class HistoryVisualEvent : Component
         m_icon.Transform.Parent.Index = int.MaxValue;
     }
 
+    /// <summary>The player has asked for this one.</summary>
+    public void StandOut() => m_author.Transform.LocalScale = new(ASKED_FOR);
+
     /// <summary>Puts it somewhere in the row. True when it has just come to lie in a pile.</summary>
     /// <param name="x">Its left edge.</param>
     /// <param name="room">So much of it has room; the targets fold up behind the author in what is left.</param>
@@ -99,7 +102,7 @@ public sealed partial class HistoryVisualEvent : Component
 /// <summary>A card or relic as it was then, with what happened to it.</summary>
 public sealed partial class HistoryVisualObject : Component
 {
-    private static readonly Colour s_dead = new Colour32(0xB5, 0x8A, 0x9A);
+    private static readonly Colour s_dead = new Colour32(0xB5, 0x8A, 0x9A), s_lostLife = new(0.3f, 0.3f, 0.45f);
 
     [Authored] private Image m_outline;
     [Authored] private Colour m_alliedColor;
@@ -107,7 +110,7 @@ public sealed partial class HistoryVisualObject : Component
     [Authored] private RectTransform m_cardViewDummy;
     [Authored] private Image m_ovrinImage;
 
-    /// <summary>One for each life that a relic had, in a row.</summary>
+    /// <summary>One for each life that a relic had, in a row; dark for those that it lost.</summary>
     [Authored] private Image m_life;
     [Authored] private SceneObject m_flag;
     [Authored] private Text m_flagText;
@@ -189,8 +192,9 @@ public sealed partial class HistoryVisualObject : Component
         var look = ZepMain.OvrinDictionary == null ? null : ZepMain.OvrinDictionary.Get(type, revealed);
         if (look != null)
             m_ovrinImage.Sprite = look.SpriteUI;
-        for (int i = 1; i < about.Life; i++)
-            m_life.Copy(m_life.Transform.Parent);
+        int left = about.Life + about.Effects.OfType<DamageEvent>().Sum(static e => Change(e.LifeLoss));
+        for (int i = 0; i < about.Life; i++)
+            (i == 0 ? m_life : m_life.Copy(m_life.Transform.Parent)).Colour = i < left ? Colour.White : s_lostLife;
         m_life.SceneObject.Active = about.Life > 0;
         m_flag.Active = !about.IsMine && about.Effects.Any(static e => e.EventType == EventType.FightObjectRemoved);
         m_flagText.Value = GameSingleton.GetText(type == OvrinType.Fake ? i18nTextKey.OVRIN_CATCH_FALSE : i18nTextKey.OVRIN_CATCH_TRUE);

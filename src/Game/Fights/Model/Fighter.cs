@@ -176,6 +176,11 @@ public partial class Fighter(
     public bool CanPlay(ICardInstance card)
         => card.HasTradingCard && IsCardPlayable(card, true) && ZepMain.CardTargetValidator.GetPlayableTargets(card).Any();
 
+    /// <summary>Only points are lacking, and the reserve has them.</summary>
+    public bool WouldReservePayFor(ICardInstance card)
+        => card.HasTradingCard && IsCardStillInHand(card) && card.TradingCard.CardData!.SecondaryCosts.Count == 0 && !HasRestrictionsFor(card)
+            && !HasEnoughActionPointFor(card) && HasAtLeastActionPoint(GetActionPointCostFor(card) - ActionPointReserve, card);
+
     public bool IsCardStillInHand(ICardInstance card) => m_handCardInstanceIds.Contains(card.Id.Value);
 
     public bool HasEnoughActionPointFor(ICardInstance card) => HasAtLeastActionPoint(GetActionPointCostFor(card), card);

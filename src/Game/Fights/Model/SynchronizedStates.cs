@@ -52,6 +52,9 @@ public sealed class SummonSynchronizedState : FightObjectSynchronizedState, With
     public int Vulnerability;
     public int MovementPoison;
 
+    /// <summary>The card that last took its movement; not known to who joined the fight later.</summary>
+    public uint? HeldBy;
+
     /// <summary>Null for a summon that doesn't shoot.</summary>
     public RangeValue? Range;
 
