@@ -161,7 +161,7 @@ public sealed partial class BoosterController : Component, IDrag
         m_pool?.Destroy();
     }
 
-    /// <summary>Shows what a card's words mean, on its side towards the middle; null takes that away.</summary>
+    /// <summary>Shows what a card's words mean, below it; null takes that away.</summary>
     private void Explain(BoosterCard? card)
     {
         m_explained = card;
@@ -173,6 +173,7 @@ public sealed partial class BoosterController : Component, IDrag
             return;
         m_notes = template.Copy(Transform);
         m_notes.AttachToCard(card.CardView!, HorizontalAlignement.AUTOMATIC, VerticalAlignement.MIDDLE_CLIPPED);
+        m_notes.HangBelowCard();
         m_notes.Open(FADE, FADE, 0);
     }
 

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Bars;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Ladders;
@@ -89,7 +90,12 @@ public sealed class BoosterOpeningTests : IDisposable
             m_game.Bench.Move(ShopGame.At(card).X, first.Y);
             m_game.Bench.Frames(40);
             m_game.Picture($"cards-read-{i}");
-            Assert.Equal(card.CardView, Assert.Single(Scene.All<Corvane.ZEP.CardViews.CardCapacitiesTooltipUI>()).CardView);
+            Assert.Equal(card.CardView, Assert.Single(Scene.All<CardCapacitiesTooltipUI>()).CardView);
+            Assert.All(Scene.All<CardCapacityUI>(), row =>
+            {
+                Assert.InRange(ShopGame.At(row).X - ShopGame.At(card).X, -5, 5);
+                Assert.True(ShopGame.At(row).Y < ShopGame.At(card).Y);
+            });
         }
         // The right button sends nothing away.
         m_game.Bench.Frames(120);
