@@ -335,7 +335,8 @@ public sealed partial class BoosterController : Component, IDrag
     private void ShowHint()
     {
         int left = m_boosterCards.Count - m_turnedCards;
-        m_hint.Value = left > 0 ? GameSingleton.GetText("UI_SHOP_CARDS_LEFT", left) : GameSingleton.GetText("UI_SHOP_CARDS_DONE");
+        m_hint.Value = left > 0 ? GameSingleton.GetText("UI_SHOP_CARDS_LEFT", left)
+            : GameSingleton.GetText(ZepMain.PlayerProfile is { TotalBoosters: 0 } ? "UI_SHOP_CARDS_LAST" : "UI_SHOP_CARDS_DONE"); // the page leaves with the last cards
     }
 
     private void CheckDestruction()

@@ -227,11 +227,13 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Key(Key.Return);
         m_game.Game.Until(() => Altar.State == OpenBoosterState.IDLE, "the end of the opening");
 
-        // After the last packet there is nothing to do here.
+        // After the last packet there is nothing to do here, and he is told where the next press leads.
         m_game.Bench.Key(Key.Return);
         WaitForCards();
         m_game.Bench.Key(Key.Return);
         m_game.Bench.Frames(200);
+        m_game.Picture("cards-last");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("UI_SHOP_CARDS_LAST"));
         m_game.Bench.Key(Key.Return);
         m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
