@@ -47,6 +47,9 @@ public sealed partial class BoosterController : Component, IDrag
     private bool m_lockDestruction, m_isBurning, m_isHurried;
     private Stage m_stage;
 
+    /// <summary>The least that the ribbon comes down for: it stays with the rarest card.</summary>
+    private CardRarity m_celebrated;
+
     /// <summary>How far the key has come. The pointer may turn cards at each of them.</summary>
     private enum Stage { AWAY, DEALT, TURNING, TURNED }
 
@@ -189,6 +192,7 @@ public sealed partial class BoosterController : Component, IDrag
         m_boosterObject.Active = false;
         m_turnedCards = m_destroyedCards = 0;
         m_isBurning = m_isHurried = false;
+        m_celebrated = CardRarity.Gold;
         m_marked.Clear();
         m_boosterCards = [];
         yield return null;
@@ -325,8 +329,9 @@ public sealed partial class BoosterController : Component, IDrag
             CardRarity.Infinite => InfiniteSound,
             _ => null,
         })?.Invoke();
-        if (rarity < CardRarity.Gold)
+        if (rarity < m_celebrated)
             return;
+        m_celebrated = rarity;
         m_ribbonText.Value = GameSingleton.GetText($"UI_SHOP_RARE_{rarity}", i18n.DisplayedName(card.Id));
         m_ribbon.Active = false; // it comes down again
         m_ribbon.Active = true;

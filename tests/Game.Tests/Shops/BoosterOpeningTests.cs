@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Menus;
@@ -311,6 +312,28 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Frames(30);
         EndOpening();
         Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstInfinite));
+    }
+
+    [Fact]
+    public void The_ribbon_stays_with_the_rarest_card()
+    {
+        Enter(1, 1);
+        var all = GameSingleton.Instance.AllDisplayableTradingCards;
+        var rarest = all.First(static c => c.CardData!.Rarity == CardRarity.Ellundic);
+        // Those with the most to explain, for the pictures.
+        var golden = all.Where(static c => c.CardData!.Rarity == CardRarity.Gold && !c.Data!.IsFoil)
+            .OrderByDescending(static c => c.CardDataAsset.Capacities.Count + c.CardDataAsset.LinkedCardCapacityDico.Count);
+        m_ui.DisplayBoosterContent([rarest, .. golden.Take(4)]);
+        WaitForCards();
+        foreach (var (i, card) in Cards.OrderByDescending(static c => c.Rarity).Index())
+        {
+            var at = ShopGame.At(card);
+            m_game.Bench.Move(at.X, at.Y);
+            Press(at);
+            m_game.Bench.Frames(90);
+            m_game.Picture($"cards-ribbon-{i}");
+        }
+        Assert.Equal(GameSingleton.GetText("UI_SHOP_RARE_Ellundic", i18n.DisplayedName(rarest.CardData!.Id)), GameBench.Find<Text>(m_ui, "ribbonText").Value);
     }
 
     [Fact]
