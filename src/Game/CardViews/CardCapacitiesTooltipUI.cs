@@ -59,6 +59,9 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     // How far the linked card, which is higher than its row, stands out above it.
     private const float LINKED_CARD = 64;
 
+    // Clear of the figures that stand out of a card's lower edge.
+    private const float BELOW_CARD = 28;
+
     private readonly List<CardCapacityUI> m_linkedCardTooltip = [];
 
     [Authored] private Canvas m_canvas;
@@ -146,6 +149,15 @@ public sealed partial class CardCapacitiesTooltipUI : Component
         place.WorldCorners(corners);
         if (corners[0].Y < height)
             place.Position += new Vector3(0, height - corners[0].Y, 0);
+    }
+
+    /// <summary>For a card between others, which rows at its side would cover. Where there is too little room, they cover their own.</summary>
+    public void HangBelowCard()
+    {
+        var card = CardView!.Visual;
+        var (rows, edge) = (m_content.Rect, card.Rect);
+        m_content.Position += card.ToWorld(new(edge.Centre.X, edge.Min.Y - BELOW_CARD, 0)) - m_content.ToWorld(new(rows.Centre.X, rows.Max.Y, 0));
+        MoveIntoScreen();
     }
 
     /// <summary>Lets the rows appear one after another.</summary>

@@ -134,6 +134,9 @@ public sealed partial class DropDownCardType : CardDropDown<CardFilterType>
 
 public sealed partial class DropDownGod : CardDropDown<DropDownGod.Choice>
 {
+    /// <summary>On the face while nothing is chosen.</summary>
+    [Authored] private TextTranslator? m_allLabel;
+
     private IReadOnlyList<God> m_gods = [];
 
     /// <summary>A god's cards, those of no god, or all.</summary>
@@ -147,6 +150,11 @@ public sealed partial class DropDownGod : CardDropDown<DropDownGod.Choice>
     public void SetGods(IEnumerable<God> gods)
     {
         m_gods = [.. gods.Where(static g => g != God.None)];
+        if (m_allLabel != null)
+        {
+            m_allLabel.Key = m_gods.Count > 1 ? "COLLECTION_ALL_GODS" : nameof(i18nTextKey.UI_FILTER_ALL_CARDS); // a deck has one god
+            m_allLabel.Refresh();
+        }
         Refill();
         SelectDefault();
     }

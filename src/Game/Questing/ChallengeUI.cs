@@ -235,6 +235,7 @@ public sealed partial class ChallengeUI : Component
     /// <summary>Empty for what its picture tells.</summary>
     private static string GetName(AbstractRewardItemData reward) => reward switch
     {
+        FragmentRewardItemData => GetLine(reward), // they lie in the chest
         CardListRewardItemData { TradingCardIds: [var first, ..] } when GameSingleton.Instance.GetTradingCard(first) is var card && card != null
             => $"{i18n.DisplayedName(card.CardData!.Id)} {GetQuantity(reward)}",
         CustomisationRewardItemData custom when ZepMain.CustomisationDictionary!.GetCustomisation(custom.Custom.Value) is var found && found != null

@@ -242,7 +242,8 @@ public sealed partial class OfferingRewardUI : ZubelRewardUI
             ((RectTransform)m_offeringItem.Transform).AnchoredPosition = default;
         }
         string text = Describe(offering);
-        SetTexts(text, GameSingleton.GetText(i18nTextKey.REWARD_OFFERING_TEXT, text), full: true);
+        string kept = offering.Type == OfferingType.Treasure ? GameSingleton.GetText("REWARD_OFFERING_TREASURE", text) : text; // what is in it goes to the player
+        SetTexts(text, GameSingleton.GetText(i18nTextKey.REWARD_OFFERING_TEXT, kept), full: true);
         m_title.Value = GameSingleton.GetText(i18nTextKey.REWARD_EVOLUTIVE_CARD_LEVEL_GAIN_TITLE, i18n.DisplayedName(evolutiveCard.Id), level + 1);
         if (offering.Details is AbstractRewardOfferingDetailsData { Reward: ZubelRewardItemData })
             Expect();

@@ -110,8 +110,14 @@ public sealed partial class LevelRewardUI : RankRewardUI
 {
     private const float FILL = 1, SHRINK = 0.5f, ROWS = 1.15f, ROW_STEP = 0.15f, PULSE = 0.1f, PULSE_SCALE = 1.15f;
 
+    /// <summary>The share of the star that may stand out at an end of the bar, where the ranks are.</summary>
+    private const float STAR_OVERHANG = 0.1f;
+
     [Authored] private Rank m_currentRank, m_leftRank, m_rightRank;
     [Authored] private Text m_newRankText, m_deltaXp, m_progressBarXpText, m_motivationText;
+
+    /// <summary>The points are counted from the first rank on, but the bar begins with this one.</summary>
+    [Authored] private Text m_progressBarStartText;
     [Authored] private Image m_delta;
     [Authored] private RectTransform m_progressBarZelta;
 
@@ -242,13 +248,16 @@ public sealed partial class LevelRewardUI : RankRewardUI
         m_currentRank.SetRank(rank.Level, rank.Ranking);
         m_leftRank.SetRank(rank.Level, rank.Ranking);
         m_rightRank.SetRank(rank.Level + 1, rank.Ranking);
+        m_progressBarStartText.Value = GameSingleton.GetText("REWARD_RANK_START", rank.LowXpForLevel);
     }
 
     private IEnumerator Rise(PlayerRank rank, float from, float to)
     {
         Sound(m_sliderGainObjectSound);
-        Tween.Value(SceneObject, from, to, FILL, ratio => SetBar(rank, ratio), new() { Ease = Ease.InOutQuad });
-        yield return Waitable.Seconds(FILL);
+        int filling = Tween.Value(SceneObject, from, to, FILL, ratio => SetBar(rank, ratio), new() { Ease = Ease.InOutQuad });
+        // Its last step must not come after the next rank's empty bar.
+        while (Tween.Running(filling))
+            yield return null;
         Sound(null);
     }
 
@@ -283,6 +292,7 @@ public sealed partial class LevelRewardUI : RankRewardUI
         Stretch(m_progressBarZelta, 0, ratio);
         var delta = m_delta.Rectangle;
         delta.AnchorMin = delta.AnchorMax = new(ratio, 0.5f);
+        delta.Pivot = new(float.Lerp(STAR_OVERHANG, 1 - STAR_OVERHANG, ratio), 0.5f);
         int xp = (int)MathF.Round(rank.LowXpForLevel + (rank.HighXpForLevel - rank.LowXpForLevel) * ratio);
         m_progressBarXpText.Value = string.Create(CultureInfo.InvariantCulture, $"{xp} / {rank.HighXpForLevel}");
     }

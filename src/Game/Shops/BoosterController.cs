@@ -47,6 +47,9 @@ public sealed partial class BoosterController : Component, IDrag
     private bool m_lockDestruction, m_isBurning, m_isHurried;
     private Stage m_stage;
 
+    /// <summary>The least that the ribbon comes down for: it stays with the rarest card.</summary>
+    private CardRarity m_celebrated;
+
     /// <summary>How far the key has come. The pointer may turn cards at each of them.</summary>
     private enum Stage { AWAY, DEALT, TURNING, TURNED }
 
@@ -161,7 +164,7 @@ public sealed partial class BoosterController : Component, IDrag
         m_pool?.Destroy();
     }
 
-    /// <summary>Shows what a card's words mean, on its side towards the middle; null takes that away.</summary>
+    /// <summary>Shows what a card's words mean, below it; null takes that away.</summary>
     private void Explain(BoosterCard? card)
     {
         m_explained = card;
@@ -173,6 +176,7 @@ public sealed partial class BoosterController : Component, IDrag
             return;
         m_notes = template.Copy(Transform);
         m_notes.AttachToCard(card.CardView!, HorizontalAlignement.AUTOMATIC, VerticalAlignement.MIDDLE_CLIPPED);
+        m_notes.HangBelowCard();
         m_notes.Open(FADE, FADE, 0);
     }
 
@@ -188,6 +192,7 @@ public sealed partial class BoosterController : Component, IDrag
         m_boosterObject.Active = false;
         m_turnedCards = m_destroyedCards = 0;
         m_isBurning = m_isHurried = false;
+        m_celebrated = CardRarity.Gold;
         m_marked.Clear();
         m_boosterCards = [];
         yield return null;
@@ -324,8 +329,9 @@ public sealed partial class BoosterController : Component, IDrag
             CardRarity.Infinite => InfiniteSound,
             _ => null,
         })?.Invoke();
-        if (rarity < CardRarity.Gold)
+        if (rarity < m_celebrated)
             return;
+        m_celebrated = rarity;
         m_ribbonText.Value = GameSingleton.GetText($"UI_SHOP_RARE_{rarity}", i18n.DisplayedName(card.Id));
         m_ribbon.Active = false; // it comes down again
         m_ribbon.Active = true;
@@ -334,7 +340,8 @@ public sealed partial class BoosterController : Component, IDrag
     private void ShowHint()
     {
         int left = m_boosterCards.Count - m_turnedCards;
-        m_hint.Value = left > 0 ? GameSingleton.GetText("UI_SHOP_CARDS_LEFT", left) : GameSingleton.GetText("UI_SHOP_CARDS_DONE");
+        m_hint.Value = left > 0 ? GameSingleton.GetText("UI_SHOP_CARDS_LEFT", left)
+            : GameSingleton.GetText(ZepMain.PlayerProfile is { TotalBoosters: 0 } ? "UI_SHOP_CARDS_LAST" : "UI_SHOP_CARDS_DONE"); // the page leaves with the last cards
     }
 
     private void CheckDestruction()

@@ -306,7 +306,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
             return;
         OnRewardClosed -= Tutorial3;
         TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_2), (RectTransform)Transform, new(0.5f), withBlocker: true,
-            onClose: static () => TutoHelper.UnlockTutoBlock(TutorialBlock.EllundicWheel), displayParams: new(SortingOrder: 2100));
+            onClose: static () => TutoHelper.UnlockTutoBlock(TutorialBlock.EllundicWheel), displayParams: new(SortingOrder: 2100), free: [m_backButtonMobile]);
     }
 
     private void CleanTutorial()

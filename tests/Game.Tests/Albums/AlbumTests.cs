@@ -92,7 +92,7 @@ public sealed class AlbumTests
             game.Bench.Frames(20);
             RewardTests.Picture($"album-closed-{tab}");
         }
-        Assert.Equal(["Next: about 5 fights with Wickling", "Wickling, level 3"], Words().Take(2));
+        Assert.Equal(["Next: play Wickling in about 5 fights", "Wickling, level 3"], Words().Take(2));
 
         // A card that has learnt brings the next ones closer.
         album.SetState(101, OfferingStatus.Owned);
@@ -103,7 +103,7 @@ public sealed class AlbumTests
             game.Bench.Frames(40);
             RewardTests.Picture($"album-closed-{language}");
         }
-        Assert.Equal(["Next: one fight with Wickling", "Wickling, level 4"], Words().Take(2));
+        Assert.Equal(["Next: play Wickling in one fight", "Wickling, level 4"], Words().Take(2));
 
         // A place that is used again is gold only for what comes next.
         var locked = album.GetSheets(OfferingType.Story)[0].Offerings.Where(static o => o!.Status == OfferingStatus.Locked).ToList();

@@ -30,6 +30,7 @@ public sealed class DeckBuildingTests : IDisposable
         var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         m_game.Until(() => page.CardList.CardPerPage > 0);
         Show("deck-empty");
+        Assert.DoesNotContain(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("COLLECTION_ALL_GODS"));
         int clicks = 0;
         while (page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count < 45 && clicks < 70)
         {

@@ -7,6 +7,7 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
+using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
 using Game.Tests.Fights;
 using Game.Tests.Rewarding;
@@ -231,6 +232,25 @@ public sealed class MainMenuTests : IDisposable
         m_game.Bench.Frames(90);
         if (FightPointer.Pictures != null)
             Bench.Screenshot(Path.Combine(FightPointer.Pictures, $"quest-leads-{id}.png"));
+    }
+
+    [Fact]
+    public void The_chest_of_a_quest_tells_what_is_in_it_and_swallows_no_press()
+    {
+        Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
+        SeeNewQuests();
+        var cell = Scene.All<ChallengeUI>().First(static c => c.SceneObject.Above<QuestSummaryUI>() != null);
+        cell.SetInfo(new(new() { QuestId = 3 }, ZepMain.QuestManager.GetQuestData(3u)!), dailyResetAvailable: false, reward: false);
+        m_game.Bench.Frames(5);
+        var chest = Shops.ShopGame.At(Scene.All<UITooltip>().First(t => t.SceneObject.Above<ChallengeUI>() == cell));
+        m_game.Bench.Move(chest.X, chest.Y);
+        m_game.Bench.Frames(20);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, "quest-chest.png"));
+        Assert.Equal("40 shards", TextOf("gainDescription"));
+        m_game.Bench.Press(chest.X, chest.Y);
+        m_game.Bench.Release();
+        m_game.Until(static () => MainStateMachine.Instance!.CurrentState!.GetType() == typeof(MatchMakingState), "the choice of a deck");
     }
 
     /// <summary>The last turn of the wheel has brought a packet.</summary>

@@ -56,6 +56,13 @@ public sealed class RewardTests : IDisposable
         Assert.Equal("270 / 300", GameBench.Find<Text>(screen, "progressBarXpText").Value);
         m_game.Bench.Frames(100);
         Picture("rank-bar");
+        // The new rank is celebrated above its own, empty bar, and the star leaves the number free.
+        m_game.Until(() => GameBench.Find<Text>(screen, "newRankText").Transform.LocalScale.X > 0.9f, "the celebration");
+        var (number, star) = (GameBench.Find<Text>(screen, "progressBarXpText"), GameBench.Find<RectTransform>(screen, "delta"));
+        Picture("rank-new");
+        Assert.Equal("300 / 380", number.Value);
+        Assert.Equal("from 300", GameBench.Find<Text>(screen, "progressBarStartText").Value);
+        Assert.True(number.Rectangle.ToWorld(new(number.Rectangle.Rect.Max, 0)).Y <= star.ToWorld(new(star.Rect.Min, 0)).Y + 0.001f);
         m_game.Until(() => GameBench.Find<Text>(screen, "progressBarXpText").Value == "332 / 380", "the new rank");
         Assert.Equal(["+20", "+9", "-2", "+25", "+10"], Shown(screen, "value"));
         Assert.Equal("+62", GameBench.Find<Text>(screen, "deltaXp").Value);

@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Bars;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Menus;
@@ -89,7 +91,12 @@ public sealed class BoosterOpeningTests : IDisposable
             m_game.Bench.Move(ShopGame.At(card).X, first.Y);
             m_game.Bench.Frames(40);
             m_game.Picture($"cards-read-{i}");
-            Assert.Equal(card.CardView, Assert.Single(Scene.All<Corvane.ZEP.CardViews.CardCapacitiesTooltipUI>()).CardView);
+            Assert.Equal(card.CardView, Assert.Single(Scene.All<CardCapacitiesTooltipUI>()).CardView);
+            Assert.All(Scene.All<CardCapacityUI>(), row =>
+            {
+                Assert.InRange(ShopGame.At(row).X - ShopGame.At(card).X, -5, 5);
+                Assert.True(ShopGame.At(row).Y < ShopGame.At(card).Y);
+            });
         }
         // The right button sends nothing away.
         m_game.Bench.Frames(120);
@@ -221,11 +228,13 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Key(Key.Return);
         m_game.Game.Until(() => Altar.State == OpenBoosterState.IDLE, "the end of the opening");
 
-        // After the last packet there is nothing to do here.
+        // After the last packet there is nothing to do here, and he is told where the next press leads.
         m_game.Bench.Key(Key.Return);
         WaitForCards();
         m_game.Bench.Key(Key.Return);
         m_game.Bench.Frames(200);
+        m_game.Picture("cards-last");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("UI_SHOP_CARDS_LAST"));
         m_game.Bench.Key(Key.Return);
         m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
@@ -303,6 +312,28 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Frames(30);
         EndOpening();
         Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstInfinite));
+    }
+
+    [Fact]
+    public void The_ribbon_stays_with_the_rarest_card()
+    {
+        Enter(1, 1);
+        var all = GameSingleton.Instance.AllDisplayableTradingCards;
+        var rarest = all.First(static c => c.CardData!.Rarity == CardRarity.Ellundic);
+        // Those with the most to explain, for the pictures.
+        var golden = all.Where(static c => c.CardData!.Rarity == CardRarity.Gold && !c.Data!.IsFoil)
+            .OrderByDescending(static c => c.CardDataAsset.Capacities.Count + c.CardDataAsset.LinkedCardCapacityDico.Count);
+        m_ui.DisplayBoosterContent([rarest, .. golden.Take(4)]);
+        WaitForCards();
+        foreach (var (i, card) in Cards.OrderByDescending(static c => c.Rarity).Index())
+        {
+            var at = ShopGame.At(card);
+            m_game.Bench.Move(at.X, at.Y);
+            Press(at);
+            m_game.Bench.Frames(90);
+            m_game.Picture($"cards-ribbon-{i}");
+        }
+        Assert.Equal(GameSingleton.GetText("UI_SHOP_RARE_Ellundic", i18n.DisplayedName(rarest.CardData!.Id)), GameBench.Find<Text>(m_ui, "ribbonText").Value);
     }
 
     [Fact]

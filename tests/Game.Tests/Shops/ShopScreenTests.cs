@@ -426,6 +426,44 @@ public sealed class ShopScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_way_back_from_the_wheel_works_at_the_first_press_also_under_its_last_hint()
+    {
+        m_game = new(new(), knowsHints: false);
+        m_game.Game.Click(Named<Button>("wheelButton"));
+        var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        while (ZepMain.PlayerProfile!.WheelTokens > 0)
+        {
+            m_game.Game.Click(wheel, "playButton");
+            var prize = m_game.Game.See<RewardUI>(UIMenu.RewardUI);
+            prize.Continue();
+            m_game.Game.Until(() => prize == null && !wheel.Freezed, "the end of the turn");
+        }
+        m_game.Game.Until(static () => Scene.All<TutoTooltipUI>().Any(), "the hint");
+        m_game.Bench.Frames(30);
+        m_game.Picture("wheel-last-hint");
+        var back = ShopGame.At(GameBench.Find<Button>(wheel, "backButtonMobile"));
+        m_game.Bench.Press(back.X, back.Y);
+        m_game.Bench.Release();
+        Assert.False(wheel.IsOpen);
+        Assert.True(ZepMain.PlayerProfile.IsTutorialBlockDone(TutorialBlock.EllundicWheel));
+    }
+
+    [Theory]
+    [InlineData(450, 400, true)]
+    [InlineData(660, 600, true)]
+    [InlineData(760, 680, false)]
+    public void A_press_beside_the_round_wheel_closes_it(int x, int y, bool stays)
+    {
+        m_game = new(new());
+        m_game.Game.Click(Named<Button>("wheelButton"));
+        var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        m_game.Bench.Frames(60);
+        m_game.Bench.Press(x, y);
+        m_game.Bench.Release();
+        Assert.Equal(stays, wheel.IsOpen);
+    }
+
+    [Fact]
     public void A_newcomer_is_led_to_his_first_packet_and_his_first_turn()
     {
         m_game = new(new() { Zubels = 100 }, knowsHints: false);

@@ -6,7 +6,7 @@ public abstract partial class BaseTextTranslator : Component
     public abstract bool IsBootKey { get; }
 
     [Authored]
-    public string Key { get; private set; } = "";
+    public string Key { get; set; } = "";
 
     public void Refresh()
     {
