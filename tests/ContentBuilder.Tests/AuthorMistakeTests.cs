@@ -345,7 +345,7 @@ public sealed class AuthorMistakeTests : IDisposable
     [Fact]
     public void In_whom_a_card_chooses() => Check(
         ("cards/solunne/puffmoth.rules.json", ", \"RandomSelectionFilterData\"]", "]", ""),
-        ("cards/solunne/puffmoth.rules.json", "\"On\"", "¦\"On\"", "rule 1: the text says \"one of your\", which would be \"RandomSelectionFilterData\""),
+        ("cards/solunne/puffmoth.rules.json", "\"On\"", "¦\"On\"", "rule 1: the text says \"random\", which would be \"RandomSelectionFilterData\""),
         ("cards/wardel/mother-of-all-bears.rules.json", ", \"NotCasterFilterData\"]", "]", ""),
         ("cards/wardel/mother-of-all-bears.rules.json", "\"On\"", "¦\"On\"", "rule 1: the text says \"your other creatures\", which would be \"NotCasterFilterData\""),
         ("cards/tickord/daylight-saving.rules.json", "\"Value\": 1", "¦\"Value\": -1", "rule 1: the text says \"cost 1 more\", which would be Cost with 1"));
@@ -354,7 +354,7 @@ public sealed class AuthorMistakeTests : IDisposable
     public void In_signs_of_other_systems() => Check(
         ("texts/cards.tsv", "the post still arrives: draw", "the post still arrives:/ndraw", ""),
         ("texts/cards.tsv", "CARD_DESC_3007\t", "CARD_DESC_3007\t¦", "CARD_DESC_3007 shows /n as it stands; there is \\n for a new line"),
-        ("texts/cards.tsv", "CARD_DESC_3021\t<b>Trap.</b> ", "CARD_DESC_3021\t¦<b>Trap.</b>&nbsp;", "CARD_DESC_3021 shows &nbsp; as it stands; there is "));
+        ("texts/cards.tsv", "CARD_DESC_3021\t<b>Trap</b> ", "CARD_DESC_3021\t¦<b>Trap</b>&nbsp;", "CARD_DESC_3021 shows &nbsp; as it stands; there is "));
 
     [Fact]
     public void In_what_a_place_shows() => Check(

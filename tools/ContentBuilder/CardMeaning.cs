@@ -125,7 +125,7 @@ internal static partial class CardMeaning
     /// <summary>A spell for friends that speaks of rivals, or the other way round; a creature aimed like an area.</summary>
     private static (string, string)? FindTarget(CardData card, string text)
     {
-        if (card is AoeCardData area && Enum.TryParse<AoeType>(text.Split('.')[0], out var kind) && kind != area.AoeType)
+        if (card is AoeCardData area && Enum.TryParse<AoeType>(text.Split('.', ' ')[0], out var kind) && kind != area.AoeType)
             return (nameof(area.AoeType), $"this is {area.AoeType}, and the text begins with {kind}; write \"{nameof(area.AoeType)}\": {(int)kind}");
         if (card is AoeCardData { AoeType: AoeType.Trap, HiddenForOpponent: false })
             return (nameof(AoeCardData.HiddenForOpponent), $"the rival would see the trap and go around it; write \"{nameof(AoeCardData.HiddenForOpponent)}\": true");
@@ -209,7 +209,7 @@ internal static partial class CardMeaning
     private static partial Regex Filled();
 
     /// <summary>Where else than usual a card may be put.</summary>
-    [GeneratedRegex(@"\b(anywhere|wherever|(any|every|free|empty|your|rival\w*)( \w+)? cells?|half|side|board|edge)\b", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"\b(anywhere|wherever|(any|every|free|empty|your|rival\w*)( \w+)? cells?|(?<!for your )half|side|board|edge)\b", RegexOptions.IgnoreCase)]
     private static partial Regex Anywhere();
 
     [GeneratedRegex(@"\b((every|all|each|both)( the| your)? )?(rival|enem|opponent|foe)[\w']*( (creature|relic)s?)?", RegexOptions.IgnoreCase)]
