@@ -29,7 +29,7 @@ public sealed partial class MemoryManager : Component
     /// <summary>An asset is being loaded; nothing is cleaned until as many <see cref="Resume"/> followed.</summary>
     public static void Pause() => s_pausingOperations++;
 
-    public static void Resume() => s_pausingOperations--;
+    public static void Resume() => s_pausingOperations = Math.Max(0, s_pausingOperations - 1);
 
     /// <summary>Cleans during a match, too, if it is time.</summary>
     public static void Trigger()
@@ -48,8 +48,10 @@ public sealed partial class MemoryManager : Component
 
     protected override void WhenDestroyed()
     {
-        if (ReferenceEquals(s_instance, this))
-            s_instance = null;
+        if (!ReferenceEquals(s_instance, this))
+            return;
+        // A game that ends in a fight, or while it loads, must not keep the next one in this process from cleaning.
+        (s_instance, s_pausingOperations, InMatch) = (null, 0, false);
     }
 
     private void Check(bool checkInMatch)
