@@ -12,7 +12,8 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// <remarks>The numbers were found by fights of the computer against itself with others.</remarks>
 internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 {
-    private const double WON = 1000;
+    // The end of a fight in this turn or the next, and one that somebody may still prevent.
+    private const double WON = 1000, WON_LATER = 150;
 
     // What makes one defence of a fight that seems lost better than another: each point of those who come for the last true relics.
     private const double ATTACKER = 3;
@@ -33,6 +34,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // and where there is nothing to take or to defend.
     private const double AIMED = 2, SPARE = 0.4, IDLE = 0.25;
 
+    // On its way to a relic that everybody knows to be true, by as much as it has lost.
+    private const double KNOWN = 1.15, WORN = 0.1;
+
     // So many creatures of a row are of use; the next one waits for long, and those behind him twice as long.
     private const int USEFUL_IN_ROW = 2;
     private const double WAITING = 0.4;
@@ -43,13 +47,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // Who walks and never strikes ends before the rival's relic and closes that row for good: this much, shared by the rows that are left to win in.
     private const double PLUG = 14;
 
-    // A true relic with a creature in its row, since nobody knows what is in the rival's hand. The last one wants so many points of attack and
+    // A true relic with a guard, since nobody knows what is in the rival's hand. The last one wants so many points of attack and
     // life more there than the other side has, and each that is missing counts.
-    private const double GUARDED = 1, LAST_UNGUARDED = 0.5;
+    private const double GUARDED = 4, LAST_UNGUARDED = 0.5;
     private const int LAST_GUARD = 8;
 
     // Cards of the hand, of which the last ones before it is full count for nothing.
-    private const double CARD = 2, CARD_COST = 0.8, USUAL_COST = 2.5, DEAREST = 6;
+    private const double CARD = 2, CARD_COST = 0.8, USUAL_COST = 2.5, DEAREST = 6, PAYABLE = 0.5;
     private const int USEFUL_CARDS = 8;
 
     // A pile of fewer cards than these is short: each further one that is drawn costs this much more than the one before.
@@ -176,11 +180,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Turns.Finish(mover);
             if (imagined.End != null)
                 end = Math.Min(end, i);
-            sum += moments[i] * Weigh(imagined, me, truth);
+            sum += moments[i] * Weigh(imagined, me, truth, end < 2 ? WON : WON_LATER);
             if (i == 0)
                 NoteOwnWalk(imagined, idea, me.Mishaps - spared, outlook);
             else if (i == 1)
                 NoteRivalsWalk(imagined, idea, outlook);
+            else if (i == 2)
+                (outlook.SoonTaken ??= [.. FindFallen(imagined, me.Opponent)]).IntersectWith(FindFallen(imagined, me.Opponent));
         }
         var winner = imagined.End?.Winner;
         outlook.IsWon &= winner == me && end == 0;
@@ -193,18 +199,20 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         var me = player.In(imagined);
         outlook.Guard = HasOneLeft ? GuardIn(m_truths[0].Cell.Y, imagined, me) : 0;
-        outlook.IsInTheWay = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } && HoldsUp(cell, imagined);
+        outlook.HeldUp = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } ? FindHeldUp(cell, imagined) : null;
+        outlook.IsBack = idea is { Card.Data: SummonCardData } play && me.Hand.Exists(c => c.Number == play.Card.Number);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);
         outlook.ToWin = Math.Max(outlook.ToWin, FindTruths(imagined, me.Opponent).Sum(static r => r.Life));
-        var taken = imagined.RelicsOf(me.Opponent).Where(static r => r.IsGone).Select(static r => r.Cell.Y);
-        (outlook.Taken ??= [.. taken]).IntersectWith(taken);
+        (outlook.Taken ??= [.. FindFallen(imagined, me.Opponent)]).IntersectWith(FindFallen(imagined, me.Opponent));
     }
+
+    private static IEnumerable<int> FindFallen(Fight imagined, FightPlayer side) => imagined.RelicsOf(side).Where(static r => r.IsGone).Select(static r => r.Cell.Y);
 
     private void NoteRivalsWalk(Fight imagined, Idea? idea, ComputerOutlook outlook)
     {
         var me = player.In(imagined);
         var rivals = imagined.SummonsOf(me.Opponent);
-        outlook.Rivals = Math.Min(outlook.Rivals, rivals.Count);
+        outlook.Fallen = Math.Max(outlook.Fallen, me.Opponent.Graveyard.Count(static c => c.Data is SummonCardData));
         outlook.RivalLife = Math.Min(outlook.RivalLife, rivals.Sum(static s => s.Life + s.Armor) + imagined.RelicsOf(me.Opponent).Sum(static r => r.IsGone ? 0 : r.Life));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);
         var left = FindTruths(imagined, me);
@@ -240,13 +248,14 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return FindTruths(worst, opponent.Opponent).Count;
     }
 
-    private bool HoldsUp(Cell cell, Fight imagined)
+    /// <summary>Who never walks is in everybody's way.</summary>
+    private Summon? FindHeldUp(Cell cell, Fight imagined)
     {
         if (imagined.SummonAt(cell) is { Walks: false })
-            return fight.SummonsOf(player).Exists(s => s.Walks && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
+            return fight.SummonsOf(player).Find(s => s.Walks && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
         if (imagined.SummonAt(cell) == null || imagined.SummonAt(new(cell.X - player.Forward, cell.Y)) is not { } behind)
-            return false;
-        return fight.SummonsOf(player).Any(s => s.Number == behind.Number && s is { Walks: true, IsSick: false } && Math.Abs(cell.X - s.Cell.X) <= s.Movement);
+            return null;
+        return fight.SummonsOf(player).Find(s => s.Number == behind.Number && s is { Walks: true, IsSick: false } && Math.Abs(cell.X - s.Cell.X) <= s.Movement);
     }
 
     private static List<Relic> FindTruths(Fight fight, FightPlayer side) => [.. fight.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false })];
@@ -264,10 +273,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return truths / (double)Math.Max(hidden.Count, 1);
     }
 
-    private double Weigh(Fight imagined, FightPlayer me, double truth)
+    private double Weigh(Fight imagined, FightPlayer me, double truth, double won)
     {
         if (imagined.End is { } end)
-            return end.Winner == null ? 0 : end.Winner == me ? WON : -WON - ATTACKER * m_truths.Sum(r => StrengthIn(r.Cell.Y, imagined, me.Opponent));
+            return end.Winner == null ? 0 : end.Winner == me ? won : -won - ATTACKER * m_truths.Sum(r => StrengthIn(r.Cell.Y, imagined, me.Opponent));
         return OfSide(imagined, me, 1) - OfSide(imagined, me.Opponent, truth);
     }
 
@@ -291,17 +300,14 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (o is Summon)
                 inRows[o.Cell.Y]++;
         }
-        sum += OfGuards(imagined, side, inRows);
+        sum += OfGuards(imagined, side);
         int free = 0;
         for (int row = 0; row < imagined.Options.Rows; row++)
             free += imagined.IsFree(new(side.RelicColumn + side.Forward, row)) ? 1 : 0;
         return sum - s_crowded[Math.Min(free, s_crowded.Length - 1)];
     }
 
-    /// <param name="imagined">The fight.</param>
-    /// <param name="side">Whose relics.</param>
-    /// <param name="inRows">How many creatures of his are in each row.</param>
-    private double OfGuards(Fight imagined, FightPlayer side, ReadOnlySpan<int> inRows)
+    private double OfGuards(Fight imagined, FightPlayer side)
     {
         var relics = FindTruths(imagined, side);
         if (relics is [var last])
@@ -311,7 +317,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             return 0;
         int guarded = 0;
         foreach (var relic in relics)
-            guarded += inRows[relic.Cell.Y] > 0 ? 1 : 0;
+            guarded += GuardIn(relic.Cell.Y, imagined, side) > 0 ? 1 : 0;
         return GUARDED * guarded;
     }
 
@@ -367,7 +373,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>What the opponent holds is unknown but for its number, and so is what one will draw.</summary>
     private double OfHand(FightPlayer side)
     {
-        return side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (IsKnown(c) ? Math.Min(c.Cost, DEAREST) : USUAL_COST))
+        // Those that every further turn can pay for needn't wait.
+        bool isSmall = side.Number == player.Number && side.TurnPoints >= fight.Options.MaxActionPoints && side.Hand.Sum(static c => c.Cost) <= side.TurnPoints;
+        return (isSmall ? PAYABLE : 1) * side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (IsKnown(c) ? Math.Min(c.Cost, DEAREST) : USUAL_COST))
             - DEARER * side.CostChanges.Sum(static c => c.Sets || c.IsFinal ? 0 : c.Value);
 
         bool IsKnown(FightCard card) => side.Number == player.Number && !player.Pile.Exists(p => p.Number == card.Number);
@@ -392,7 +400,11 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         if (knows && s is { Walks: true, CanStrike: false } && aim is { IsTrue: true, IsGone: false })
             return worth - PLUG / imagined.RelicsOf(aim.Owner).Count(static r => r is { IsTrue: true, IsGone: false });
         if (s.Walks && !aim.IsGone && (aim.IsTrue || !knows))
-            return (!isBlocked && IsLast(imagined, aim) ? AIMED : 1) * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
+        {
+            bool isKnown = knows && fight.RelicsOf(player.Opponent)[s.Cell.Y].IsRevealed;
+            double share = isBlocked ? 1 : IsLast(imagined, aim) ? AIMED : isKnown ? KNOWN + WORN * (aim.FullLife - aim.Life) : 1;
+            return share * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
+        }
         var home = imagined.RelicsOf(s.Owner)[s.Cell.Y];
         return worth * (home.IsGone || (knows && !home.IsTrue) ? IDLE : others == 0 ? 1 : SPARE);
     }
@@ -417,7 +429,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private static double OfShields(Mortal m)
         => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0) + (m.Has(SummonProperty.Invulnerable) ? 2 : 0));
 
-    private static bool IsDoomed(Fight imagined, Summon s, bool onAny = false) => s.Walks && FindThorns(imagined, s, onAny) >= s.Life + s.Armor;
+    /// <summary>Whether it will die on thorns once the way is free: on those of its own side, or on any.</summary>
+    public static bool IsDoomed(Fight imagined, Summon s, bool onAny = false) => s.Walks && FindThorns(imagined, s, onAny) >= s.Life + s.Armor;
 
     /// <summary>The damage of the own thorns that lie in its way, or of any there, also of those that it won't reach so soon.</summary>
     private static int FindThorns(Fight imagined, Summon s, bool onAny)

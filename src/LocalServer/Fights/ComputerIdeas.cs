@@ -32,6 +32,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>The rows whose rival relics will be gone anyway when this turn is over.</summary>
     public IReadOnlySet<int> Taken { get; set; } = new HashSet<int>();
 
+    /// <summary>The rows whose rival relics will be gone before a new creature can get there.</summary>
+    public IReadOnlySet<int> SoonTaken { get; set; } = new HashSet<int>();
+
     /// <summary>To its target, and not only when a coin fails.</summary>
     public static bool Does(FightCard card, RuleEffect effect) => card.Rules.Any(r => r.Do == effect && r.On.Count == 0 && r.Coin != CoinResult.Failure);
 
@@ -78,7 +81,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         var first = idea switch
         {
             { Card.Data: SummonCardData data, Aim.Cell: { } cell }
-                => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike) && (data.Attack + data.Life > TINY || IsOpen(cell))),
+                => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike) && (IsSudden(idea.Card) || !SoonTaken.Contains(cell.Y))
+                    && (data.Attack + data.Life > TINY || IsOpen(cell))),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
             _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(static s => s.CanStrike && !IsSlow(s)) >= TROUPE ? Purpose.Plain : Purpose.Small,
@@ -98,7 +102,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     public bool HasRivalBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
-    public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+    /// <summary>One who may come.</summary>
+    public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Walks && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
     private bool IsOpen(Cell cell) => !fight.Objects.Any(o => o is Summon or Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y
         && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
@@ -127,16 +132,15 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         if (IsTrue(cell.Y) && isAhead)
             return Purpose.Plain;
         // One may wait for a rival: before the last relic anybody, before another one who can stay.
-        bool isWaiting = IsTrue(cell.Y) && !isTooLate && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell);
-        if (isWaiting && fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1)
+        bool isOpen = IsTrue(cell.Y) && !isTooLate && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell && player.IsInHalf(s.Cell));
+        if (isOpen && (!goesForRelics || fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1))
             return Purpose.Plain;
-        if (isWaiting && !goesForRelics)
-            return Purpose.Small;
-        return (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone) ? Purpose.Small : Purpose.None;
+        return (IsTrue(cell.Y) && !isTooLate) || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
+            ? Purpose.Small : Purpose.None;
     }
 
     /// <summary>The rival's relic. Everybody knows how many are true, so that the last hidden ones are known, too.</summary>
-    private bool MayBeTrue(int row)
+    public bool MayBeTrue(int row)
     {
         var relics = fight.RelicsOf(player.Opponent);
         return !relics[row].IsGone && (relics[row].IsRevealed ? relics[row].IsTrue : Array.Exists(relics, static r => r is { IsTrue: true, IsRevealed: false, IsGone: false }));

@@ -1,3 +1,5 @@
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
 namespace Corvane.ZEP.LocalServer.Fights;
 
 /// <summary>What the computer expects of a play. Where chance or a trap decides, the worth is the mean of two fights. Dangers count if either shows them.</summary>
@@ -33,14 +35,17 @@ internal sealed class ComputerOutlook
     /// <summary>The rows whose rival relics are gone when this turn is over; null before the first look.</summary>
     public HashSet<int>? Taken { get; set; }
 
+    /// <summary>The same when the next own turn is over, in which somebody who is placed now begins to walk.</summary>
+    public HashSet<int>? SoonTaken { get; set; }
+
     /// <summary>How strong those are who guard the last own true relic when the opponent's turn begins; 0 as long as there are several.</summary>
     public int Guard { get; set; }
 
     /// <summary>Whether the play itself may kill one of the opponent's creatures.</summary>
     public bool Fells { get; set; }
 
-    /// <summary>How many creatures the opponent has after his next walk.</summary>
-    public int Rivals { get; set; } = int.MaxValue;
+    /// <summary>How many creatures the opponent has lost by the end of his next walk. Who breaks a relic and goes home is none of them.</summary>
+    public int Fallen { get; set; }
 
     /// <summary>Their life and armour, and the life of his relics.</summary>
     public int RivalLife { get; set; } = int.MaxValue;
@@ -63,6 +68,9 @@ internal sealed class ComputerOutlook
     /// <summary>Whether it is surely dead before the next turn.</summary>
     public bool IsThrownAway { get; set; }
 
-    /// <summary>Whether it stands, asleep or for good, in the way of an own one that would have walked on.</summary>
-    public bool IsInTheWay { get; set; }
+    /// <summary>Whether it is in the hand again when this turn is over.</summary>
+    public bool IsBack { get; set; }
+
+    /// <summary>The own creature that would have walked on, if it didn't stand in its way, asleep or for good.</summary>
+    public Summon? HeldUp { get; set; }
 }

@@ -13,8 +13,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // A weak machine thinks of so many ideas in a fifth of a second. Hardly any turn has more.
     private const int MOST = 240;
 
-    // So many points are too many to let them lapse.
-    private const int MANY = 6;
+    // So many points are too many to let them lapse, and so few nobody misses.
+    private const int MANY = 6, FEW = 1;
+
+    // With so many cards in the hand one more or less is nothing.
+    private const int PLENTY = 7;
 
     // What a play has to bring, and what may be lost by it when points would lapse: less than a card is worth that does nothing at all.
     private const double GAIN = 0.05, SPARE = -2.5;
@@ -25,16 +28,22 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // What a spell has to do. With points that would lapse, half of it is enough for the best one, and a quarter if it has no target.
     private const double EFFECT = 2;
 
+    // What makes even a scratch worth it: somebody else wins his duel by it.
+    private const double MUCH = 5;
+
     // So much life a blow has to take that fells nobody.
     private const int WOUNDS = 5;
 
     // Between two good plays the cheaper one leaves more for others.
     private const double PRICE = 0.6;
 
-    // Who holds up his own creature looks clumsy, even where it costs little.
-    private const double CLUMSY = 10;
+    // What stands open today may be guarded tomorrow: a relic that falls in this turn.
+    private const double AT_ONCE = 4;
 
-    // What a play of a small purpose loses beside others, and one without any, which also has to bring that much more.
+    // Who holds up his own creature looks clumsy, even where it costs little.
+    private const double CLUMSY = 20;
+
+    // What a play of a small purpose loses beside others, or one whose creature dies alone, and one without any, which also has to bring that much more.
     private const double ASIDE = 4, AIMLESS = 8;
 
     // Who slips at most so often in 100 only overlooks cards, for a whole turn: nobody sees that. It costs much, so there are fewer of them than slips.
@@ -47,9 +56,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // So often in 100 who always slips takes any play that does no harm.
     private const int ALWAYS = 100, WILD = 12;
 
-    // Attack and life of a strong guard of the last true relic, and what may be lost by placing one.
+    // Attack and life of a strong guard of the last true relic, and what may be lost by placing one; the same for any guard of another true relic.
     private const int STRONG = 8;
-    private const double GUARDING = 10;
+    private const double GUARDING = 14, CLOSING = 5;
 
     // So many plays are tried two by two where none is enough alone, and so many of each card.
     private const int TRIED_TOGETHER = 12, TRIED_OF_CARD = 3;
@@ -60,6 +69,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // What comes of ending the turn at once.
     private ComputerOutlook m_idle = new();
     private bool m_isSlip;
+
+    /// <summary>The next cards may be lost.</summary>
+    private bool IsHandFull => player.Hand.Count >= fight.Options.HandLimit - 1;
 
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
@@ -78,8 +90,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         }
         m_idle = m_foresight.Of(null);
         if (m_idle.IsWon)
-            return null;
-        m_ideas.Taken = m_idle.Taken!;
+            return player.ActionPoints < MANY ? null : FindPrecaution(ideas);
+        (m_ideas.Taken, m_ideas.SoonTaken) = (m_idle.Taken!, m_idle.SoonTaken!);
         m_isSlip = slips > CAREFUL && throws.Below(ALWAYS) < slips;
         var sane = ideas.Select(Judge).Where(IsSane).ToList();
         if (FindVictory(sane) is { } victory)
@@ -89,27 +101,46 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         int safety = RateSafety(m_idle), most = sane.Select(static j => j.Safety).Append(safety).Max();
         bool isUrgent = most > safety;
         var safe = sane.FindAll(j => j.Safety == most);
-        if (!isUrgent && (FindRescue(sane) ?? FindLastStand(safe)) is { } defence)
-            return defence.Idea;
+        // Nor may a single play that only delays the end hide two that keep a relic.
+        if ((!isUrgent || safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)) && FindRescue(sane) is { } rescue)
+            return rescue.Idea;
+        if (!isUrgent && FindLastStand(safe) is { } stand)
+            return stand.Idea;
         var good = safe.FindAll(j => isUrgent || IsWorthy(j));
-        bool mayRest = !isUrgent && player.ActionPoints < Math.Min(MANY, player.TurnPoints) && player.Hand.Count < fight.Options.HandLimit - 1;
+        bool mayRest = !isUrgent && player.ActionPoints <= FEW && player.ActionPoints < player.TurnPoints && !IsHandFull;
         bool isWild = slips == ALWAYS && throws.Below(ALWAYS) < WILD;
         if ((Pick(good.FindAll(j => !IsOverlooked(j)), isUrgent, isWild) ?? (mayRest ? null : Pick(good.FindAll(IsOverlooked), isUrgent, isWild))) is not { } chosen)
             return FindBlow(safe)?.Idea;
         var seen = sane.FindAll(j => !IsOverlooked(j));
         return Place(FindDraw(chosen, seen) ?? FindFirst(chosen, seen) ?? chosen, sane).Idea;
 
-        // Not one that the opponent knows him to hold.
-        bool IsOverlooked(Judged j) => slips <= CAREFUL && !j.Card.IsShown && new FightThrows((ulong)((j.Card.Data.Id.Value + j.Card.Number) * ALWAYS + player.Turn)).Below(ALWAYS) < OVERLOOKED * slips;
+        // Not one that the opponent knows him to hold, nor one that breaks a relic at once.
+        bool IsOverlooked(Judged j) => slips <= CAREFUL && !j.Card.IsShown && j.Outlook.Taken!.Count <= m_idle.Taken!.Count
+            && new FightThrows((ulong)((j.Card.Data.Id.Value + j.Card.Number) * ALWAYS + player.Turn)).Below(ALWAYS) < OVERLOOKED * slips;
     }
+
+    /// <summary>The fight is as good as won. Something may still come between, so who has points to spare guards his relics.</summary>
+    private Idea? FindPrecaution(List<Idea> ideas)
+        => ideas.FindAll(i => !i.NeedsReserve && i.Card.Data is SummonCardData && m_ideas.IsTrue(i.Aim.Cell!.Value.Y) && m_foresight.Of(i) is { IsWon: true, IsStillborn: false })
+            .OrderByDescending(i => fight.Costs.Of(i.Card)).Cast<Idea?>().FirstOrDefault();
 
     private Judged Judge(Idea idea)
     {
         var outlook = m_foresight.Of(idea);
         var purpose = m_ideas.PurposeOf(idea);
-        double gain = outlook.Worth - m_idle.Worth - (outlook.IsInTheWay ? CLUMSY : 0) - (purpose == Purpose.None ? AIMLESS : 0);
-        return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - (purpose == Purpose.Small ? ASIDE : 0), RateSafety(outlook));
+        int taken = outlook.Taken!.Count(row => !m_idle.Taken!.Contains(row) && m_ideas.MayBeTrue(row));
+        double gain = outlook.Worth - m_idle.Worth + AT_ONCE * taken - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
+        bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= m_idle.Fallen && !m_foresight.HasOneLeft;
+        double drawback = (purpose != Purpose.Plain || outlook.HeldUp != null ? ASIDE : 0) + (diesAlone ? ASIDE : 0);
+        return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback, RateSafety(outlook));
     }
+
+    /// <summary>To hold up one's own, but for somebody stronger, and for a guard who meets a rival before a true relic.</summary>
+    private bool IsClumsy(Idea idea, ComputerOutlook outlook)
+        => outlook.HeldUp is { } own && idea.Aim.Cell is { } cell && !(!IsRooted(idea.Card) && StrengthOf(idea.Card) > own.Attack + own.Life)
+            && !(m_ideas.IsTrue(cell.Y) && player.IsInHalf(cell) && m_ideas.HasRivalAhead(cell));
+
+    private static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
 
     /// <summary>The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.</summary>
     private int CountSaved(ComputerOutlook outlook) => (m_foresight.HasOneLeft ? Math.Min(outlook.Kept, 1) : outlook.Kept) + (!m_idle.IsDefeated || outlook.IsHeld ? 1 : 0);
@@ -125,29 +156,34 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private bool IsSane(Judged play)
     {
         var (idea, outlook) = (play.Idea, play.Outlook);
-        bool saves = CountSaved(outlook) > CountSaved(m_idle), fells = outlook.Rivals < m_idle.Rivals;
-        return outlook.IsWon || !(outlook.IsStillborn || IsBlunder() || (!saves && (outlook.Burnt > 0 || m_ideas.MayKillOwn(idea.Card) || IsWaste() || IsInVain())));
+        bool saves = CountSaved(outlook) > CountSaved(m_idle), fells = outlook.Fallen > m_idle.Fallen;
+        bool isSafer = play.Safety > RateSafety(m_idle), isHarmless = outlook.RivalLife >= m_idle.RivalLife;
+        if (outlook.IsWon || outlook.IsStillborn || IsBlunder())
+            return outlook.IsWon;
+        return saves || !(outlook.Burnt > 0 || m_ideas.MayKillOwn(idea.Card) || (!isSafer && IsClumsy(idea, outlook)) || IsWaste() || IsInVain());
 
         // To kill one's own. For the last relic it may be, but not on own areas in this very turn.
         bool IsBlunder() => m_foresight.HasOneLeft && saves ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
 
-        // Who is struck down without hurting or delaying anybody; who comes behind a rival's back, to be struck down or to stay for good, and takes nobody along.
-        bool IsWaste() => (outlook.IsThrownAway && outlook.RivalLife >= m_idle.RivalLife && play.Safety <= RateSafety(m_idle) && !m_idle.Reached.Contains(play.Cell.Y))
-            || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && m_ideas.HasRivalBehind(play.Cell));
+        // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
+        // good, and takes nobody along; who only runs up and goes home.
+        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !isSafer && !m_idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
+            || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && m_ideas.HasRivalBehind(play.Cell)) || (outlook.IsBack && isHarmless);
 
-        // For who never walks: speed, and strength that fells nobody more.
-        bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon { Walks: false } s && s.Owner == player
-            && (Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
+        // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
+        bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && (s.Walks
+            ? Does(idea.Card, RuleEffect.Attack) && ComputerForesight.IsDoomed(fight, s, onAny: true)
+            : Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
     }
 
     private bool IsWorthy(Judged play)
     {
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
-        double least = player.ActionPoints >= MANY ? (canWait ? QUEUED : SPARE) : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsScratch();
+        double least = player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : SPARE) : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
+        return play.Gain > least && (!IsScratch() || m_foresight.EffectOf(play.Idea) > MUCH);
 
         // A blow that fells nobody and wounds little, or a push for who only waits behind another.
-        bool IsScratch() => play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Rivals >= m_idle.Rivals
+        bool IsScratch() => play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Fallen <= m_idle.Fallen
             && (Does(play.Card, RuleEffect.Push) ? m_ideas.HasRivalBehind(s.Cell)
                 : play.Card.Data.Effects.Any(static e => e is DamageData) && !play.Outlook.Fells && (!s.Strikes || m_idle.RivalLife - play.Outlook.RivalLife < WOUNDS));
     }
@@ -162,9 +198,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             double enough = isWild ? double.MinValue : m_isSlip && best.Score > 0 ? best.Score * SENSIBLE : best.Score;
             // Nobody overlooks that a true relic is about to fall, nor that the last one stands open.
             var chosen = throws.OneOf(good.FindAll(j => j.Score >= enough && j.Outlook.Kept >= best.Outlook.Kept && j.Outlook.Guard >= best.Outlook.Guard
-                && (best.Outlook.IsInTheWay || !j.Outlook.IsInTheWay)));
+                && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             // A full hand tempts to throw cards away, and so does a slip.
-            double effect = chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : EFFECT / 4;
+            double effect = chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : IsHandFull ? 0 : EFFECT / 4;
             if (isUrgent || chosen.IsCreature || m_foresight.EffectOf(chosen.Idea) > effect)
                 return chosen;
             good.Remove(chosen);
@@ -187,7 +223,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool IsBestThere(Judged j) => j.Idea.Aim.Cell == null || !plays.Exists(o => o.Idea.Aim == j.Idea.Aim && o.Score > j.Score);
 
         bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && RateSafety(both) >= chosen.Safety && both.Worth > chosen.Outlook.Worth
-            && both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + EFFECT / 2;
+            && both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + EFFECT / 4;
     }
 
     private bool CanPayBoth(Judged one, Judged other) => fight.Costs.Of(one.Card) + fight.Costs.Of(other.Card) <= player.ActionPoints;
@@ -198,23 +234,29 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// </summary>
     private Judged Place(Judged play, List<Judged> sane)
     {
-        if (play.Card.Data is not SummonCardData data || (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell)))
+        if (!play.IsCreature || (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell)))
             return play;
         bool isAimed = fight.RelicsOf(player.Opponent)[play.Cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
         if (!m_foresight.HasOneLeft)
-            return isAimed ? play : Divert(j => IsGap(j.Cell));
-        bool isStrong = (play.Card.Values?.Attack ?? data.Attack) + (play.Card.Values?.Life ?? data.Life) >= STRONG;
+            return isAimed ? play : Divert(j => IsGap(j.Cell), CLOSING);
+        bool isStrong = StrengthOf(play.Card) >= STRONG;
         int threat = m_foresight.Threat;
-        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (isStrong && !isAimed))
-            ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None)) : play;
+        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && (isStrong || play.Outlook.Guard == 0)))
+            ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None), GUARDING) : play;
 
-        Judged Divert(Predicate<Judged> isNeeded)
-            => sane.Where(j => j.Card == play.Card && !j.Outlook.IsInTheWay && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - GUARDING).MaxBy(static j => j.Score) ?? play;
+        Judged Divert(Predicate<Judged> isNeeded, double loss)
+            => sane.Where(j => j.Card == play.Card && j.Outlook.HeldUp == null && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
     }
 
-    /// <summary>Whether a creature there would be the only one between a true relic and a rival.</summary>
-    private bool IsGap(Cell cell) => m_ideas.IsTrue(cell.Y) && !m_ideas.HasRivalBehind(cell)
-        && fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y).MinBy(s => player.StepsTo(s.Cell.X)) is { Strikes: true } nearest && nearest.Owner != player;
+    /// <summary>Whether a creature there would be the only one between a true relic and a rival, or who is known to come from the hand at once.</summary>
+    private bool IsGap(Cell cell)
+    {
+        if (!m_ideas.IsTrue(cell.Y) || m_ideas.HasRivalBehind(cell))
+            return false;
+        var nearest = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y).MinBy(s => player.StepsTo(s.Cell.X));
+        return nearest is { Strikes: true } && nearest.Owner != player
+            || (player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c)) && (nearest == null || !player.IsInHalf(nearest.Cell)));
+    }
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>
     private Judged? FindLastStand(List<Judged> plays)
@@ -261,7 +303,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             foreach (var next in plays.Where(j => j.Idea.Aim.Piece == first.Idea.Aim.Piece && player.Hand.Exists(c => c != first.Card && c.Data.Id == j.Card.Data.Id)))
             {
                 var both = m_foresight.Of(first.Idea, next.Idea);
-                if (both.Rivals < m_idle.Rivals && both.Worth > best.Worth && m_foresight.EffectOf(first.Idea, next.Idea) > EFFECT)
+                if (both.Fallen > m_idle.Fallen && both.Worth > best.Worth && m_foresight.EffectOf(first.Idea, next.Idea) > EFFECT)
                     best = (first, both.Worth);
             }
         }

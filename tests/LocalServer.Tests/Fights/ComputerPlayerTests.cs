@@ -719,11 +719,11 @@ public class ComputerPlayerTests
         Assert.Equal(Me, m_fight.End?.Winner);
     }
 
-    /// <summary>Of a turn in which he has played nothing, or has many points left, nothing is overlooked for good.</summary>
+    /// <summary>Of a turn in which he has played nothing, or has more than one point left, nothing is overlooked for good.</summary>
     [Theory]
     [InlineData(2, 2, false)]
-    [InlineData(10, 6, false)]
-    [InlineData(10, 2, true)]
+    [InlineData(10, 2, false)]
+    [InlineData(10, 1, true)]
     public void Who_overlooks_a_card_rests_only_where_nobody_sees_it(int points, int left, bool rests)
     {
         Hold(RUNNER);
@@ -733,6 +733,54 @@ public class ComputerPlayerTests
             Me.Turn = turn;
             return new ComputerPlayer(m_fight, Me, new(1)).Choose(slips: 50) == null;
         }));
+    }
+
+    /// <summary>Something may still come between.</summary>
+    [Theory]
+    [InlineData(10, true)]
+    [InlineData(3, false)]
+    public void Who_is_about_to_win_guards_his_relics_only_if_many_points_would_lapse(int points, bool guards)
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        Bring(RUNNER, Me, 8, 0);
+        Hold(STURDY);
+        Me.ActionPoints = points;
+        Assert.Equal(guards ? Me.Hand[0] : null, new ComputerPlayer(m_fight, Me, new(1)).Choose()?.Card);
+    }
+
+    /// <summary>Before him stands one who breaks the relic in the next turn.</summary>
+    [Fact]
+    public void Nobody_is_sent_after_a_relic_that_falls_without_him()
+    {
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed) = (OvrinType.Ivory, true);
+        m_fight.RelicsOf(Rival)[1].Life = 3;
+        Bring(RUNNER, Me, 8, 1);
+        Hold(STURDY);
+        Assert.NotEqual(1, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    [Fact]
+    public void Nobody_runs_up_only_to_go_home()
+    {
+        Bring(WALL, Me, 5, 0);
+        Bring(WALL, Me, 5, 1);
+        Bring(WALL, Me, 5, 2);
+        Hold(HARE);
+        Me.ActionPoints = 10;
+        Assert.Null(Play());
+    }
+
+    [Fact]
+    public void Nobody_overlooks_what_breaks_a_relic_at_once()
+    {
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.Life) = (OvrinType.Ivory, true, 3);
+        Bring(RUNNER, Me, 8, 0);
+        Hold(RAGE, STURDY, RUNNER);
+        for (Me.Turn = 1; Me.Turn <= 20; Me.Turn++)
+            Assert.Equal((uint)RAGE, new ComputerPlayer(m_fight, Me, new(1)).Choose(slips: 50)!.Value.Card.Data.Id.Value);
     }
 
     [Fact]
