@@ -30,12 +30,12 @@ internal sealed class Residents(Realm realm)
     // how many better ones a whole deck gets; slips and rests.
     private static readonly Row[] s_rows =
     [
-        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 10), new(6, 1, 0, 76, 0), new(10, 6, 0, 70, 0), new(15, null, 0, 50, 0),
-        new(20, null, 2, 50, 0), new(25, null, 6, 32, 0), new(30, null, 8, 0, 0),
+        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 25), new(6, 0, 0, 90, 0), new(10, 4, 0, 78, 0), new(15, 8, 0, 0, 0),
+        new(20, 12, 0, 0, 0), new(25, 18, 0, 0, 0), new(30, null, 8, 0, 0),
     ];
 
     // What a deck holds in place of cards that are too good, after the common ones of its god.
-    private static readonly CardDataId[] s_plain = [3001, 3018, 3021, 3022, 3003, 3015, 3002, 3023, 3004, 3005, 3006, 3010, 3008, 3007];
+    private static readonly CardDataId[] s_plain = [3002, 3007, 3004, 3023, 3005, 3006, 3010, 3003, 3008, 3015, 3022, 3021, 3018, 3001];
 
     private sealed record Row(int LastRank, int? Uncommon, int Better, int Slips, int Rests);
 
