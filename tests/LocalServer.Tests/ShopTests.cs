@@ -76,12 +76,13 @@ public sealed class ShopTests : IDisposable
         Assert.All(cards, c => Assert.True(c.IsDropable && c.GodType != God.Gorrim));
     }
 
-    /// <summary>Who has just come can play what he draws; later there are cards of all gods.</summary>
+    /// <summary>Who has just come can play what he draws; later there are cards of all gods, and more of them for who has woken half of them.</summary>
     [Theory]
-    [InlineData(1)]
-    [InlineData(3)]
-    [InlineData(4)]
-    public async Task Most_cards_of_a_packet_can_be_played_at_once(uint kind)
+    [InlineData(1, 4, new[] { God.Grask, God.Wardel })]
+    [InlineData(3, 4, new[] { God.Grask, God.Wardel })]
+    [InlineData(4, 4, new[] { God.Grask, God.Wardel })]
+    [InlineData(1, 3, new[] { God.Grask, God.Wardel, God.Skarn, God.Yarrin, God.Tumbrix })]
+    public async Task Most_cards_of_a_packet_can_be_played_at_once(uint kind, int least, God[] woken)
     {
         using var client = new TestPeer();
         await client.SignIn(m_server);
@@ -91,7 +92,7 @@ public sealed class ShopTests : IDisposable
         {
             var state = m_server.Realm.Accounts.Find(c.Account);
             state.GodDecksUnlocked.Clear();
-            state.GodDecksUnlocked.Add([(int)God.Grask, (int)God.Wardel]);
+            state.GodDecksUnlocked.Add(woken.Select(static g => (int)g));
             m_server.Realm.Accounts.Save(c.Account, state);
             return Enumerable.Range(0, 5).Select(_ =>
             {
@@ -101,14 +102,14 @@ public sealed class ShopTests : IDisposable
             }).ToList();
         });
         var gods = packets.ConvertAll(p => p.ConvertAll(c => CardOf(c).GodType));
-        var playable = gods.ConvertAll(static p => p.Count(static g => g is God.None or God.Grask or God.Wardel));
-        Assert.All(playable.Take(3), static p => Assert.InRange(p, 3, 5));
-        Assert.All(packets.Take(3), p => Assert.All(p.ConvertAll(CardOf).Where(static c => c.Rarity == CardRarity.Common), static c => Assert.Contains(c.GodType, new[] { God.None, God.Grask, God.Wardel })));
+        var playable = gods.ConvertAll(p => p.Count(g => g == God.None || woken.Contains(g)));
+        Assert.All(playable.Take(3), p => Assert.InRange(p, least, 5));
+        Assert.All(packets.Take(3), p => Assert.All(p.ConvertAll(CardOf).Where(static c => c.Rarity == CardRarity.Common), c => Assert.Contains(c.GodType, woken.Append(God.None))));
         // The packets of the lessons have no rare card twice.
         var rare = packets.Take(3).SelectMany(p => p.ConvertAll(CardOf)).Where(static c => c.Rarity > CardRarity.Common).ToList();
         if (kind == 1)
             Assert.Equal(rare.Count, rare.DistinctBy(static c => c.Id).Count());
-        Assert.Contains(3, playable);
+        Assert.Contains(least, playable);
         Assert.All(packets, static p => Assert.Equal(5, p.Distinct().Count()));
     }
 

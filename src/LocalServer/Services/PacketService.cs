@@ -24,8 +24,8 @@ public sealed class PacketService(Realm realm) : IGameService
     // Those that the lessons give, and one more. A newcomer can play what is in them at once.
     private const int FIRST_PACKETS = 3;
 
-    // So many cards of a packet may be of gods whom the player hasn't got.
-    private const int OF_ANY_GOD = 2;
+    // So many cards of a packet may be of gods whom the player hasn't got, and only one as long as most of them sleep.
+    private const int OF_ANY_GOD = 2, MOST_GODS = 5;
 
     // In per cent: common, silver, golden, ellundic.
     private static readonly double[] s_low = [80, 16, 3.5, 0.5], s_middle = [72, 21, 6, 1];
@@ -66,7 +66,7 @@ public sealed class PacketService(Realm realm) : IGameService
         var owned = realm.Collections.Count(account);
         var gods = realm.Accounts.Find(account).GodDecksUnlocked;
         bool isFirst = luck.Opened++ < FIRST_PACKETS;
-        int ofOtherGods = 0;
+        int ofOtherGods = 0, mostOfOthers = gods.Count < MOST_GODS ? 1 : OF_ANY_GOD;
         var drawn = new List<uint>();
         for (int i = 0; i < packet.Cards.Length; i++)
         {
@@ -75,7 +75,7 @@ public sealed class PacketService(Realm realm) : IGameService
             if (rarity == s_ellundic.Length - 1)
                 without = 0;
             // The first card may be of any kind.
-            uint card = DrawCard(rarity, i == 0 ? null : packet.Prefers, ofOtherGods >= OF_ANY_GOD ? IsPlayable : isFirst ? IsForNewcomers : null, owned, drawn);
+            uint card = DrawCard(rarity, i == 0 ? null : packet.Prefers, ofOtherGods >= mostOfOthers ? IsPlayable : isFirst ? IsForNewcomers : null, owned, drawn);
             owned[card] = owned.GetValueOrDefault(card) + 1;
             drawn.Add(card);
             if (!IsPlayable(Drops.Find(d => d.Main == card || d.Foil == card)!))
