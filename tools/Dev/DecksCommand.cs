@@ -94,7 +94,7 @@ internal sealed class DecksCommand : ICommand
             if (batch.Any(e => e.EventType == EventType.TurnEnded))
             {
                 late.Look(room.Fight, room.Fight.Current);
-                late.End(room.Fight.Current);
+                late.End(room.Fight.Current, room.Fight.End?.Winner == room.Fight.Current);
             }
             foreach (var player in room.Fight.Players)
                 drawn[player.Number].UnionWith(player.Hand.Select(c => (c.Number, c.Data.Id)));

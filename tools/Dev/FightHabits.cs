@@ -23,7 +23,7 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         if (batch.Any(e => e.EventType == EventType.MovementPhaseStarted))
         {
             Turns++;
-            Late.End(fight.Current);
+            Late.End(fight.Current, fight.End?.Winner == fight.Current);
         }
         foreach (var o in fight.Objects)
             m_seen[o.Number] = o;

@@ -41,7 +41,7 @@ internal sealed class HabitsCommand : ICommand
         Say($"{count} fights, {all.Sum(h => h.Turns)} turns, {late} of them after the eighth.");
         Say($"Creatures that died on an area of their own side: {all.Sum(h => h.Played.Count)} as they were played, {all.Sum(h => h.Walked.Count)} as they walked on without a wound.");
         Say($"Strength for a creature that can't strike while another could: {all.Sum(h => h.Wasted.Count)} of {all.Sum(h => h.Gifts)} gifts.");
-        Say($"Late turns that ended with {LateTurns.MANY_POINTS} or more points: {100.0 * wasted / late:0.0} of 100; {100.0 * idle / late:0.0} with a card that could be played, {100.0 * (wasted - idle) / late:0.0} with one card at most.");
+        Say($"Late turns that ended with {LateTurns.MANY_POINTS} or more points: {100.0 * wasted / late:0.0} of 100; {100.0 * idle / late:0.0} with a card that could be played, {100.0 * (wasted - idle) / late:0.0} with one card at most. In {100.0 * all.Sum(h => h.Late.Won) / late:0.0} the fight was won by it.");
         Show("died as it was played", h => h.Played);
         Show("died as it walked", h => h.Walked);
         Show("can't strike", h => h.Wasted);

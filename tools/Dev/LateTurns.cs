@@ -24,6 +24,9 @@ internal sealed class LateTurns
 
     public int Wasted { get; private set; }
 
+    /// <summary>Those of them that won the fight, for which nothing was needed.</summary>
+    public int Won { get; private set; }
+
     /// <summary>The cards that could have been played.</summary>
     public List<CardDataId> Kept { get; } = [];
 
@@ -35,7 +38,7 @@ internal sealed class LateTurns
     }
 
     /// <summary>Judges a turn by the last look at it.</summary>
-    public void End(FightPlayer player)
+    public void End(FightPlayer player, bool hasWon)
     {
         if (player.Turn <= EARLY)
             return;
@@ -46,6 +49,9 @@ internal sealed class LateTurns
         Starved += isStarved ? 1 : 0;
         Idle += isIdle ? 1 : 0;
         Wasted += isStarved || isIdle ? 1 : 0;
-        Kept.AddRange(m_playable);
+        if (hasWon)
+            Won += isStarved || isIdle ? 1 : 0;
+        else
+            Kept.AddRange(m_playable);
     }
 }
