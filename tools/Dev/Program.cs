@@ -7,6 +7,7 @@ ICommand[] commands =
     new RunCommand(),
     new BenchmarkCommand(),
     new FightCommand(),
+    new DuelCommand(),
     new TablesCommand(),
     new CardsCommand(),
     new BoardCommand(),

@@ -49,7 +49,7 @@ internal sealed class RanksCommand : ICommand
     }
 
     /// <summary>A deck into which somebody has put the best that he has found.</summary>
-    private static List<TradingCardId> Improve(FightCards cards, DeckPresetData preset, int better)
+    internal static List<TradingCardId> Improve(FightCards cards, DeckPresetData preset, int better)
     {
         List<CardDataId> deck = [.. preset.TradingCardIds.Select(c => cards.DataOf(c)!.Id)];
         BetterCards.Add(cards, deck, preset.God, better);
