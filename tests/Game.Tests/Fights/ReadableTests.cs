@@ -234,12 +234,12 @@ public sealed class ReadableTests
     }
 
     [Fact]
-    public void When_only_the_reserve_would_pay_it_blinks_and_those_cards_are_not_dim()
+    public void When_only_the_reserve_would_pay_it_blinks_in_place_of_the_button_and_those_cards_are_not_dim()
     {
         using var game = Begin(out var pointer, deck: [.. Enumerable.Repeat(3308u, 23), .. Enumerable.Repeat(3010u, 22)]);
         var reserve = Screen.AlliedInfo.PaReserveCardView!;
         game.Bench.Frames(30);
-        Assert.False(reserve.Invites);
+        Assert.Equal((false, true), (reserve.Invites, Screen.EndOfTurnButton.IsWaitingForClick));
         Assert.All(Hand.Cards, static c => Assert.True(c.IsDimmed));
         Me.ActionPointReserve = 2;
         Screen.SetPaReserve(FightSide.Allied, 2, false);
@@ -247,6 +247,7 @@ public sealed class ReadableTests
         game.Until(() => reserve.Invites && !GameEventLogicExecutor.IsExecuting, "the invitation");
         game.Bench.Frames(60);
         pointer.Picture("reserve-pays");
+        Assert.False(Screen.EndOfTurnButton.IsWaitingForClick);
         Assert.All(Hand.Cards, static c => Assert.Equal((false, c.Ap > 3), (c.IsLit, c.IsDimmed)));
         pointer.Click(Screen.EndOfTurnButton);
         game.Bench.Frames(2);
