@@ -142,19 +142,19 @@ public sealed partial class ExplainTests : IDisposable
         var notes = ZepMain.MatchTooltipFactory!.CardCapacitiesTooltip!;
         Assert.Same(card, Hand.HandViewCardController!.CurrentCardView);
         Assert.Equal((card, 1), (notes.CardView, Shown()));
-        Span<Vector3> corners = stackalloc Vector3[4];
-        ((RectTransform)notes.Transform).WorldCorners(corners);
-        Assert.True(corners[0].Y > Hand.TopBeside(card) - 0.01f, "The notes hide other cards.");
+        Assert.All(Rows().Select(static r => (RectTransform)r.Transform), r => Assert.True(r.ToWorld(new(r.Rect.Min, 0)).Y > Hand.TopBeside(card) - 0.01f, "The notes hide other cards."));
         m_pointer.MoveTo(PlaceOf(Targets(card)[0]));
         m_game.Bench.Frames(30);
         m_pointer.Picture("aims");
         Assert.Equal(0, Shown());
 
-        float Shown()
+        float Shown() => Rows().Max(static r => r.CanvasGroup.Alpha);
+
+        List<Corvane.ZEP.CardViews.CardCapacityUI> Rows()
         {
             var rows = new List<Corvane.ZEP.CardViews.CardCapacityUI>();
             notes.SceneObject.AllBelow(rows);
-            return rows.Max(static r => r.CanvasGroup.Alpha);
+            return rows;
         }
     }
 

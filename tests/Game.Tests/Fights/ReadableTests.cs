@@ -5,6 +5,7 @@ using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Screens.Widgets;
 using static Game.Tests.Fights.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -41,6 +42,60 @@ public sealed class ReadableTests
         game.Bench.Frames(40);
         pointer.Picture($"read-{width}");
         Assert.True(read.Visual.ToLocal(read.RttableDisplay!.HealthPoint!.Transform.Position) is { X: > 0, Y: < 0 });
+    }
+
+    /// <summary>It begins right behind the hand.</summary>
+    [Fact]
+    public void Who_reads_a_card_of_his_hand_sees_all_numbers_of_the_board()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string play in (string[])["play 3010@1,4", "play 3004@2,4", "play 3005@3,4", "play 3004@4,4", "rival 3010@7,4", "rival 3004@8,4", "rival 3010@6,3"])
+            GameBench.Command($"games/debugParam {play}");
+        game.Until(static () => Board.Summons.Count == 7 && !GameEventLogicExecutor.IsExecuting, "the creatures");
+        FillHand(game);
+        var numbers = new List<CaracValue>();
+        Board.Summons.ToList().ForEach(s => s.SceneObject.AllBelow(numbers));
+        Assert.True(numbers.Count >= 14);
+        foreach (var card in Hand.Cards.ToList())
+        {
+            pointer.MoveTo(Edge(card));
+            game.Bench.Frames(90);
+            pointer.Picture("reads");
+            var seen = Notes().Select(static r => (r, r.Rect)).Append((card.Visual, card.Shape));
+            foreach (var (what, shape) in seen)
+                Assert.DoesNotContain(numbers, n => what.ToLocal(n.Transform.Position) is var at && shape.Contains(new(at.X, at.Y)));
+            pointer.MoveAway();
+            game.Bench.Frames(20);
+        }
+    }
+
+    private static IEnumerable<RectTransform> Notes()
+        => Scene.All<CardCapacityUI>().Where(static r => r.SceneObject.ActiveInScene && r.CanvasGroup.Alpha > 0).Select(static r => (RectTransform)r.Transform);
+
+    /// <summary>He looks for the row that needs a guard.</summary>
+    [Fact]
+    public void Words_about_the_board_leave_the_players_relics_in_sight()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        GameBench.Command("games/debugParam play 3209@1,2");
+        game.Until(static () => Board.Summons.Count == 1 && !GameEventLogicExecutor.IsExecuting, "the creature");
+        var relics = Board.Ovrins.Where(static o => o.IsMine).ToList();
+        pointer.MoveTo(PlaceOf(new CardTargetCell(Board.Summons[0].Coords)));
+        game.Bench.Frames(90);
+        pointer.Picture("creature");
+        var notes = Notes().ToList();
+        Assert.Equal(4, notes.Count);
+        Assert.All(notes, n => ExpectClear(n, relics));
+        foreach (var relic in relics)
+        {
+            pointer.MoveTo(PlaceOf(new CardTargetCell(relic.Coords)));
+            game.Bench.Frames(60);
+            pointer.Picture("relic");
+            ExpectClear((RectTransform)Scene.All<TooltipUI>().Single(static t => t.IsOpen).Transform, relics);
+        }
+
+        static void ExpectClear(RectTransform words, List<OvrinView> relics) => Assert.All(relics, r => Assert.False(
+            words.ToLocal((r.Position + r.GetTopBoundPos()) / 2) is var at && words.Rect.Contains(new(at.X, at.Y)), $"{words.Name} covers {r.Coords}."));
     }
 
     [Fact]

@@ -19,10 +19,14 @@ public sealed partial class MatchTooltipFactory : Component
     // A card in the player's hand is smaller while he holds it than while he reads it, and its notes aren't.
     private const float BESIDE_HELD = 1.35f;
 
+    // So far from its place in the hand, in units of the scene, a card is on its way to the board.
+    private const float CARRIED = 3;
+
     // A played card hides two relics while it is large. In real seconds: a fight that hurries makes nobody read faster.
     private const float LARGE = 1.42f, LARGE_SECONDS = 3, PLAYED_SECONDS = 6, GROWING_SECONDS = 0.15f;
 
     private readonly MovementTooltip m_movementTooltip = new();
+    private readonly NotesPlace m_notesPlace = new();
 
     [Authored] private FightObjectTooltipParameters m_fightObjectTooltipParameters;
     [Authored] private CardTooltipParameters m_cardTooltipParameters;
@@ -36,7 +40,6 @@ public sealed partial class MatchTooltipFactory : Component
     private Routine m_delayCoroutine;
     private CardCapacitiesTooltipUI? m_cardCapacitiesTooltip;
     private CardView? m_heldCard;
-    private float m_handTop;
     private CardPreviewTooltip? m_playedSpellPreview;
     private Routine m_playedCard;
     private bool m_showTooltips = true;
@@ -189,7 +192,14 @@ public sealed partial class MatchTooltipFactory : Component
     {
         if (m_heldCard == null && m_cardCapacitiesTooltip != null && m_cardCapacitiesTooltip.CardView.Is(out CardView? card) && !card.IsSmall
             && ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView is var hand && hand.CardCount > 1 && hand.HandViewLayout.IndexOf(card) < hand.CardCount)
-            m_cardCapacitiesTooltip.KeepAbove(hand.RestingTop);
+            KeepNotesClear(m_cardCapacitiesTooltip, hand.RestingTop);
+    }
+
+    private void KeepNotesClear(CardCapacitiesTooltipUI notes, float handTop)
+    {
+        // In units of the scene: half of a figure's width, how far its numbers reach below its place, and its height.
+        const float HALF = 0.95f, FEET = 0.45f, HEIGHT = 2;
+        m_notesPlace.Keep(notes, handTop, [.. m_board.Summons.Concat<BoardObject>(m_board.Ovrins).Select(static f => new Rect(f.Position.X - HALF, f.Position.Y - FEET, 2 * HALF, HEIGHT))]);
     }
 
     private IEnumerator DisplayPlayedSpellPreview(CardInstance card, Fighter fighter, bool mayGrow)
@@ -285,24 +295,24 @@ public sealed partial class MatchTooltipFactory : Component
         Explain(card, card.Is(out CardView_BonusPa? _) || card.Is(out CardView_SeedReserve? _) ? BESIDE_RESERVES : 1);
     }
 
-    /// <summary>Who takes a card up with a click may want to read it, until he aims at something.</summary>
+    /// <summary>Who takes a card up with a click may want to read it, until he carries it away.</summary>
     private void ExplainHeldCard()
     {
         var hand = ZepMain.FrontGameUI == null ? null : ZepMain.FrontGameUI.PlayerHandView.HandViewCardController;
         var held = hand == null || m_waitingForSecondaryTarget || m_board.CurrentMouseTarget != null ? null : hand.CurrentCardView;
+        if (held != null && Vector3.Distance(held.Visual.Position, held.Transform.Position) > CARRIED)
+            held = null;
         if (held == m_heldCard)
         {
             if (held != null && m_cardCapacitiesTooltip != null && m_cardCapacitiesTooltip.CardView == held)
-                m_cardCapacitiesTooltip.KeepAbove(m_handTop);
+                KeepNotesClear(m_cardCapacitiesTooltip, ZepMain.FrontGameUI!.PlayerHandView.TopBeside(held));
             return;
         }
         if (m_heldCard != null)
             OnCardPreviewEnd(m_heldCard);
         m_heldCard = held;
-        if (held == null)
-            return;
-        m_handTop = ZepMain.FrontGameUI!.PlayerHandView.TopBeside(held);
-        Explain(held, BESIDE_HELD);
+        if (held != null)
+            Explain(held, BESIDE_HELD);
     }
 
     private void Explain(CardView card, float size)
@@ -320,7 +330,8 @@ public sealed partial class MatchTooltipFactory : Component
             return;
         m_cardCapacitiesTooltip.AttachToCard(card, HorizontalAlignement.AUTOMATIC, VerticalAlignement.BOTTOM);
         m_cardCapacitiesTooltip.Enlarge(size);
-        m_cardCapacitiesTooltip.Open(1, 0.2f, 0.05f);
+        m_cardCapacitiesTooltip.Open(NotesPlace.DELAY, 0.2f, 0.05f);
+        m_notesPlace.Begin();
     }
 
     private void OnCardPreviewEnd(CardView card)
