@@ -123,9 +123,10 @@ public sealed class LessonTests(ITestOutputHelper output)
         game.Until(static () => FightPointer.Board.Summons.Any(static s => !s.IsMine), "the mouse");
         player.Look("horror");
         Assert.True(TutoManager.DialogUi.OpponentDialog.IsOpen);
+        Assert.False(GameBench.Has(FightPointer.Screen, "goOnFace"));
         game.Until(static () => IsSaid("That is a mouse"), "the answer");
         game.Bench.Frames(60);
-        Assert.True(Shows(GameSingleton.GetText(i18nTextKey.CONTINUE)));
+        Assert.True(GameBench.Has(FightPointer.Screen, "goOnFace"));
         player.Learn(1, static () => Shows("You broke a false relic"));
         Assert.Empty(FightPointer.Board.Aoes);
         Assert.False(FightPointer.Screen.PlayerHandViewReservePA!.SceneObject.Active);
