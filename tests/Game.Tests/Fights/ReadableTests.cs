@@ -121,19 +121,39 @@ public sealed class ReadableTests
     {
         using var game = Begin(out var pointer);
         GameBench.Command($"games/debugParam rival {play}");
-        game.Until(static () => Shown() != null, "his card");
+        game.Until(static () => PlayedCard != null, "his card");
         game.Bench.Frames(25);
         pointer.Picture($"comes-{play[..4]}");
         game.Bench.Frames(125);
         pointer.Picture($"large-{play[..4]}");
         Assert.False(GameEventLogicExecutor.IsExecuting);
-        Assert.True(Shown()!.Transform.LocalScale.X >= 1);
+        Assert.True(PlayedCard!.Transform.LocalScale.X >= 1);
         game.Bench.Frames(90);
         pointer.Picture($"small-{play[..4]}");
-        Assert.True(Shown()!.Transform.LocalScale.X < 0.8f);
-        game.Until(static () => Shown() == null, "its end");
+        Assert.True(PlayedCard!.Transform.LocalScale.X < 0.8f);
+        game.Until(static () => PlayedCard == null, "its end");
+    }
 
-        static CardView? Shown() => Screen.TooltipParent.SceneObject.Below<CardView>();
+    [Fact]
+    public void The_card_that_the_rival_plays_hides_no_relic_while_it_is_struck()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string command in (string[])["ai off", "rival 3005@1,0", "rival 3005@2,1", "rival 3004@8,4"])
+            GameBench.Command($"games/debugParam {command}");
+        pointer.EndTurn();
+        var relics = Board.Ovrins.Where(static o => o.IsMine).ToList();
+        int seen = 0;
+        game.Until(() =>
+        {
+            var numbers = Scene.All<FlyingText>().ToList();
+            if (PlayedCard is var card && card != null && numbers.Count > 0 && seen++ % 10 == 0)
+                pointer.Picture("struck");
+            if (card != null && numbers.Count > 0)
+                Assert.DoesNotContain(numbers.Select(static n => n.Transform.Position).Concat(relics.Select(static r => (r.Position + r.GetTopBoundPos()) / 2)),
+                    p => card.Visual.ToLocal(p) is var at && card.Shape.Contains(new(at.X, at.Y)));
+            return IsMyTurn && !GameEventLogicExecutor.IsExecuting;
+        }, "the next turn");
+        Assert.True(seen > 30);
     }
 
     [Fact]
@@ -372,6 +392,8 @@ public sealed class ReadableTests
         game.Bench.Frames(60);
         pointer.Picture("end");
     }
+
+    private static CardView? PlayedCard => Screen.TooltipParent.SceneObject.Below<CardView>();
 
     private static bool Says(string key, object? name = null) => GameSingleton.GetText(key, name ?? "") is var words && Scene.All<Text>().Any(t => t.Value == words);
 
