@@ -309,7 +309,7 @@ public sealed class ReadableTests
     }
 
     [Fact]
-    public void When_only_the_reserve_would_pay_it_blinks_in_place_of_the_button_and_those_cards_are_not_dim()
+    public void A_card_that_only_the_reserve_would_pay_for_has_its_colours_and_alone_lets_it_blink()
     {
         using var game = Begin(out var pointer, deck: [.. Enumerable.Repeat(3308u, 23), .. Enumerable.Repeat(3010u, 22)]);
         var reserve = Screen.AlliedInfo.PaReserveCardView!;
@@ -323,10 +323,24 @@ public sealed class ReadableTests
         game.Bench.Frames(60);
         pointer.Picture("reserve-pays");
         Assert.False(Screen.EndOfTurnButton.IsWaitingForClick);
-        Assert.All(Hand.Cards, static c => Assert.Equal((false, c.Ap > 3), (c.IsLit, c.IsDimmed)));
+        Assert.All(Hand.Cards, static c => Assert.Equal((false, true, c.Ap <= 3), (c.IsLit, c.IsDimmed, HasMark(c))));
+        pointer.MoveTo(Edge(Hand.Cards.First(HasMark)));
+        game.Bench.Frames(60);
+        pointer.Picture("reserve-pays-read");
+        pointer.MoveAway();
+        GameBench.Command("games/debugParam card 3004");
+        game.Until(() => !reserve.Invites && !GameEventLogicExecutor.IsExecuting, "something to play");
+        game.Bench.Frames(60);
+        pointer.Picture("reserve-and-playable");
+        Assert.All(Hand.Cards, static c => Assert.Equal((c.Ap <= 1, c.Ap > 1, c.Ap is 2 or 3), (c.IsLit, c.IsDimmed, HasMark(c))));
+        Me.ActionPointReserve = 3;
+        pointer.Play(Hand.Cards.Single(static c => c.IsLit), Targets(Hand.Cards.Single(static c => c.IsLit))[0]);
+        game.Until(() => reserve.Invites, "the invitation again");
         pointer.Click(Screen.EndOfTurnButton);
         game.Bench.Frames(2);
         Assert.False(reserve.Invites);
+
+        static bool HasMark(CardView card) => Scene.All<Image>().Any(i => i.Name == "reserveMark" && i.SceneObject.ActiveInScene && i.Transform.Parent == card.Front.Transform);
     }
 
     [Fact]
