@@ -156,6 +156,33 @@ public sealed class ReadableTests
         Assert.True(seen > 30);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_creature_before_a_broken_relic_is_seen_to_go_home(bool isHandFull)
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        PlayerPreferences.KnowsWayHome = false;
+        GameBench.Command("games/debugParam ai off");
+        GameBench.Command("games/debugParam play 3010@8,2");
+        game.Until(static () => Board.Summons.Count == 1 && !GameEventLogicExecutor.IsExecuting, "the creature");
+        if (isHandFull)
+            FillHand(game);
+        var place = PlaceOf(new CardTargetCell(new(8, 2)));
+        CardView? card = null;
+        for (int turn = 0; turn < 3 && card == null; turn++)
+        {
+            pointer.EndTurn();
+            game.Until(() => (card = Scene.All<CardView>().FirstOrDefault(static c => c.IsInMovementAnimation && c.TradingCard is var known && known != null && known.Id.Value == 3010)) != null
+                || (IsMyTurn && !GameEventLogicExecutor.IsExecuting), "its way");
+        }
+        game.Bench.Frames(18);
+        pointer.Picture($"home-{isHandFull}");
+        Assert.True(card!.Transform.Position is var from && Math.Abs(from.X - place.X) + Math.Abs(from.Y - place.Y) < 2, $"It comes from {from} and not from {place}.");
+        Assert.Equal((!isHandFull, isHandFull), (Says("CREATURE_GOES_HOME"), Says("CREATURE_FINDS_NO_ROOM", card.TradingCard!.CardDataAsset.DisplayName)));
+        Assert.Equal(!isHandFull, PlayerPreferences.KnowsWayHome);
+    }
+
     [Fact]
     public void Graveyard_and_played_cards_tell_nothing_before_it_is_seen()
     {
