@@ -67,7 +67,7 @@ public partial class CardView : Component
         }
     } = true;
 
-    /// <summary>Nothing else can be played, and the reserve would pay for this one: it is neither lit nor dim.</summary>
+    /// <summary>The points don't pay for it, but the reserve would: it is as dim as any that can't be played, with its cost in the reserve's colours.</summary>
     public bool IsWithinReserve
     {
         get;
@@ -117,6 +117,7 @@ public partial class CardView : Component
                     fold.IsFolded = value;
             }
             Show(display => display.SetShort(value));
+            ShowReserveMark();
         }
     }
 
@@ -231,6 +232,7 @@ public partial class CardView : Component
     {
         Ap = value;
         ShowFigure(d => d.ActionPoint, d => d.SetActionPoints(value, cardData));
+        ShowReserveMark();
     }
 
     public void SetLifePoints(int value, CardCharac cardData)

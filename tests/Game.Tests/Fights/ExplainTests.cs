@@ -79,10 +79,16 @@ public sealed partial class ExplainTests : IDisposable
         var relic = FightPointer.Board.Ovrins.First(static o => !o.IsMine);
         m_pointer.MoveTo(PlaceOf(new CardTargetCell(relic.Coords)));
         m_game.Until(static () => Words().Contains(GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT)), "the question");
-        m_pointer.MoveAway();
-        relic.Revealed = true;
-        m_pointer.MoveTo(PlaceOf(new CardTargetCell(relic.Coords)));
-        m_game.Until(() => Words().Contains(GameSingleton.GetText($"OVRIN_{relic.Type}")), "what everybody has seen");
+        var known = ZepMain.BoardSynchronizedState!.GetOvrinAt(relic.Coords).Value;
+        foreach (var (type, key) in new[] { (OvrinType.Ochre, "OVRIN_OPPONENT_TRUE"), (OvrinType.Fake, "OVRIN_OPPONENT_FALSE") })
+        {
+            (known.Type, known.Revealed, relic.Type, relic.Revealed) = (type, true, type, true);
+            m_game.Until(() => Words().Contains(GameSingleton.GetText(key)), "what everybody has seen");
+            m_game.Bench.Frames(60);
+            m_pointer.Picture(key);
+            known.Revealed = relic.Revealed = false;
+            m_game.Until(static () => Words().Contains(GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT)), "the question again");
+        }
         (relic.Life, relic.IsDead) = (0, true);
         m_game.Until(static () => Words().Contains(GameSingleton.GetText(i18nTextKey.OVRIN_DESTROYED_FAKE)), "the answer");
         m_game.Bench.Frames(60);

@@ -121,19 +121,66 @@ public sealed class ReadableTests
     {
         using var game = Begin(out var pointer);
         GameBench.Command($"games/debugParam rival {play}");
-        game.Until(static () => Shown() != null, "his card");
+        game.Until(static () => PlayedCard != null, "his card");
         game.Bench.Frames(25);
         pointer.Picture($"comes-{play[..4]}");
         game.Bench.Frames(125);
         pointer.Picture($"large-{play[..4]}");
         Assert.False(GameEventLogicExecutor.IsExecuting);
-        Assert.True(Shown()!.Transform.LocalScale.X >= 1);
+        Assert.True(PlayedCard!.Transform.LocalScale.X >= 1);
         game.Bench.Frames(90);
         pointer.Picture($"small-{play[..4]}");
-        Assert.True(Shown()!.Transform.LocalScale.X < 0.8f);
-        game.Until(static () => Shown() == null, "its end");
+        Assert.True(PlayedCard!.Transform.LocalScale.X < 0.8f);
+        game.Until(static () => PlayedCard == null, "its end");
+    }
 
-        static CardView? Shown() => Screen.TooltipParent.SceneObject.Below<CardView>();
+    [Fact]
+    public void The_card_that_the_rival_plays_hides_no_relic_while_it_is_struck()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string command in (string[])["ai off", "rival 3005@1,0", "rival 3005@2,1", "rival 3004@8,4"])
+            GameBench.Command($"games/debugParam {command}");
+        pointer.EndTurn();
+        var relics = Board.Ovrins.Where(static o => o.IsMine).ToList();
+        int seen = 0;
+        game.Until(() =>
+        {
+            var numbers = Scene.All<FlyingText>().ToList();
+            if (PlayedCard is var card && card != null && numbers.Count > 0 && seen++ % 10 == 0)
+                pointer.Picture("struck");
+            if (card != null && numbers.Count > 0)
+                Assert.DoesNotContain(numbers.Select(static n => n.Transform.Position).Concat(relics.Select(static r => (r.Position + r.GetTopBoundPos()) / 2)),
+                    p => card.Visual.ToLocal(p) is var at && card.Shape.Contains(new(at.X, at.Y)));
+            return IsMyTurn && !GameEventLogicExecutor.IsExecuting;
+        }, "the next turn");
+        Assert.True(seen > 30);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_creature_before_a_broken_relic_is_seen_to_go_home(bool isHandFull)
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        PlayerPreferences.KnowsWayHome = false;
+        GameBench.Command("games/debugParam ai off");
+        GameBench.Command("games/debugParam play 3010@8,2");
+        game.Until(static () => Board.Summons.Count == 1 && !GameEventLogicExecutor.IsExecuting, "the creature");
+        if (isHandFull)
+            FillHand(game);
+        var place = PlaceOf(new CardTargetCell(new(8, 2)));
+        CardView? card = null;
+        for (int turn = 0; turn < 3 && card == null; turn++)
+        {
+            pointer.EndTurn();
+            game.Until(() => (card = Scene.All<CardView>().FirstOrDefault(static c => c.IsInMovementAnimation && c.TradingCard is var known && known != null && known.Id.Value == 3010)) != null
+                || (IsMyTurn && !GameEventLogicExecutor.IsExecuting), "its way");
+        }
+        game.Bench.Frames(18);
+        pointer.Picture($"home-{isHandFull}");
+        Assert.True(card!.Transform.Position is var from && Math.Abs(from.X - place.X) + Math.Abs(from.Y - place.Y) < 2, $"It comes from {from} and not from {place}.");
+        Assert.Equal((!isHandFull, isHandFull), (Says("CREATURE_GOES_HOME"), Says("CREATURE_FINDS_NO_ROOM", card.TradingCard!.CardDataAsset.DisplayName)));
+        Assert.Equal(!isHandFull, PlayerPreferences.KnowsWayHome);
     }
 
     [Fact]
@@ -289,7 +336,7 @@ public sealed class ReadableTests
     }
 
     [Fact]
-    public void When_only_the_reserve_would_pay_it_blinks_in_place_of_the_button_and_those_cards_are_not_dim()
+    public void A_card_that_only_the_reserve_would_pay_for_has_its_colours_and_alone_lets_it_blink()
     {
         using var game = Begin(out var pointer, deck: [.. Enumerable.Repeat(3308u, 23), .. Enumerable.Repeat(3010u, 22)]);
         var reserve = Screen.AlliedInfo.PaReserveCardView!;
@@ -303,10 +350,24 @@ public sealed class ReadableTests
         game.Bench.Frames(60);
         pointer.Picture("reserve-pays");
         Assert.False(Screen.EndOfTurnButton.IsWaitingForClick);
-        Assert.All(Hand.Cards, static c => Assert.Equal((false, c.Ap > 3), (c.IsLit, c.IsDimmed)));
+        Assert.All(Hand.Cards, static c => Assert.Equal((false, true, c.Ap <= 3), (c.IsLit, c.IsDimmed, HasMark(c))));
+        pointer.MoveTo(Edge(Hand.Cards.First(HasMark)));
+        game.Bench.Frames(60);
+        pointer.Picture("reserve-pays-read");
+        pointer.MoveAway();
+        GameBench.Command("games/debugParam card 3004");
+        game.Until(() => !reserve.Invites && !GameEventLogicExecutor.IsExecuting, "something to play");
+        game.Bench.Frames(60);
+        pointer.Picture("reserve-and-playable");
+        Assert.All(Hand.Cards, static c => Assert.Equal((c.Ap <= 1, c.Ap > 1, c.Ap is 2 or 3), (c.IsLit, c.IsDimmed, HasMark(c))));
+        Me.ActionPointReserve = 3;
+        pointer.Play(Hand.Cards.Single(static c => c.IsLit), Targets(Hand.Cards.Single(static c => c.IsLit))[0]);
+        game.Until(() => reserve.Invites, "the invitation again");
         pointer.Click(Screen.EndOfTurnButton);
         game.Bench.Frames(2);
         Assert.False(reserve.Invites);
+
+        static bool HasMark(CardView card) => Scene.All<Image>().Any(i => i.Name == "reserveMark" && i.SceneObject.ActiveInScene && i.Transform.Parent == card.Front.Transform);
     }
 
     [Fact]
@@ -372,6 +433,8 @@ public sealed class ReadableTests
         game.Bench.Frames(60);
         pointer.Picture("end");
     }
+
+    private static CardView? PlayedCard => Screen.TooltipParent.SceneObject.Below<CardView>();
 
     private static bool Says(string key, object? name = null) => GameSingleton.GetText(key, name ?? "") is var words && Scene.All<Text>().Any(t => t.Value == words);
 

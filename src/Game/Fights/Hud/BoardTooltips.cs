@@ -196,24 +196,29 @@ public sealed class OvrinTooltip : FightObjectTooltip
 {
     private readonly OvrinView m_ovrin;
     private readonly BodyGuardTooltip? m_bodyGuardTooltip;
-    private readonly bool m_wasDead;
+    private readonly (bool, bool) m_known;
 
     public OvrinTooltip(OvrinView ovrin, FightObjectTooltipParameters parameters, CardTooltipParameters? cardParameters) : base(ovrin, parameters, cardParameters)
     {
-        (m_ovrin, m_wasDead) = (ovrin, ovrin.IsDead);
+        m_ovrin = ovrin;
+        m_known = Known;
         if (ovrin.FightObjectProtecting is { } guard)
             m_bodyGuardTooltip = BodyGuardTooltip.Of(guard, ovrin);
     }
 
-    /// <summary>The relic has fallen since it was pointed at.</summary>
-    public bool IsOutdated => m_ovrin != null && m_ovrin.IsDead != m_wasDead;
+    /// <summary>The relic has been turned round or has fallen since it was pointed at.</summary>
+    public bool IsOutdated => m_ovrin != null && Known != m_known;
+
+    private (bool, bool) Known => (m_ovrin.IsDead, m_ovrin.Revealed);
 
     private string Text => (m_ovrin.IsDead, m_ovrin.IsMine, ZepMain.FightInfo!.FightConfig.IsTuto) switch
     {
         (true, _, _) => GameSingleton.GetText(m_ovrin.Type == OvrinType.Fake ? i18nTextKey.OVRIN_DESTROYED_FAKE : i18nTextKey.OVRIN_DESTROYED),
         (_, true, true) => GameSingleton.GetText(i18nTextKey.TUTO_OVRIN_MINE),
         (_, false, true) => GameSingleton.GetText(i18nTextKey.TUTO_OVRIN_OPPONENT),
-        _ => m_ovrin.IsMine || m_ovrin.Revealed ? GameSingleton.GetText($"OVRIN_{m_ovrin.Type}") : GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT),
+        (_, true, _) => GameSingleton.GetText($"OVRIN_{m_ovrin.Type}"),
+        _ when m_ovrin.Revealed => GameSingleton.GetText(m_ovrin.Type == OvrinType.Fake ? "OVRIN_OPPONENT_FALSE" : "OVRIN_OPPONENT_TRUE"),
+        _ => GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT),
     };
 
     private IEnumerable<string> Signs => StandingCapacities.Of(ZepMain.BoardSynchronizedState!.GetOvrinAt(m_ovrin.Coords) is { HasValue: true } relic ? relic.Value.Properties : [])

@@ -44,14 +44,15 @@ internal sealed class ShownCard
 
     public CardView View { get; }
 
-    /// <summary>It grows out of the corner of the screen.</summary>
+    /// <summary>It grows out of the corner of the screen, and a card that is short keeps to that as well.</summary>
     public void Enlarge(float times)
     {
         if (View == null)
             return;
         var size = View.Visual.Rect.Size * m_place.LocalScale.X * (times - 1);
+        float lower = (View.Visual.Rect.Height - View.Shape.Height) * m_place.LocalScale.Y * times;
         View.Transform.Position = m_place.Position;
-        View.Transform.LocalPosition += new Vector3(size.X / 2, -size.Y / 2, 0);
+        View.Transform.LocalPosition += new Vector3(size.X / 2, lower - size.Y / 2, 0);
         View.Transform.LocalScale = m_place.LocalScale * new Vector3(times, times, 1);
     }
 
@@ -173,7 +174,14 @@ public sealed class CardPreviewTooltip(CardTooltipParameters parameters, CardIns
 
     public void Create(Fighter fighter) => m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter));
 
-    public void Enlarge(float times) => m_shown!.Enlarge(times);
+    /// <param name="times">How large it is.</param>
+    /// <param name="isShort">It lies in the sky and hides none of the player's relics.</param>
+    public void Enlarge(float times, bool isShort)
+    {
+        if (m_shown!.View != null)
+            m_shown.View.IsShort = isShort;
+        m_shown.Enlarge(times);
+    }
 
     public IEnumerator FadeIn() => m_shown!.FadeIn();
 

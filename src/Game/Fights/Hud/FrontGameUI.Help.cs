@@ -44,6 +44,15 @@ public sealed partial class FrontGameUI
     public void Tell(string text, bool stays = false)
         => m_note = PopupInfoUI.DisplayInGameError(text, stays ? 0 : Math.Max(NOTE_SECONDS, text.Length / LETTERS_A_SECOND), NoteAside);
 
+    /// <summary>Once, when a creature leaves the board because the relic before it is broken.</summary>
+    public void ExplainWayHome()
+    {
+        if (PlayerPreferences.KnowsWayHome || IsTuto || IsWatched)
+            return;
+        PlayerPreferences.KnowsWayHome = true;
+        Tell(GameSingleton.GetText("CREATURE_GOES_HOME"));
+    }
+
     /// <summary>A god begins to speak where the player is still reading.</summary>
     public void KeepNoteClear() => PopupInfoUI.MoveInGameError(NoteAside);
 

@@ -271,8 +271,8 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
             isAnyPlayable |= card.HasTarget && fight.Allied.IsCardPlayable(card.CardInstance!, true);
         }
         foreach (var card in cards)
-            card.IsWithinReserve = !isAnyPlayable && card.HasTarget && fight.Allied.WouldReservePayFor(card.CardInstance!);
-        m_wouldReserveHelp = cards.Any(static c => c.IsWithinReserve);
+            card.IsWithinReserve = card.HasTarget && fight.Allied.WouldReservePayFor(card.CardInstance!);
+        m_wouldReserveHelp = !isAnyPlayable && cards.Any(static c => c.IsWithinReserve);
         EndOfTurnButton.IsWaitingForClick = !isAnyPlayable && !m_wouldReserveHelp;
     }
 }

@@ -22,8 +22,9 @@ public sealed partial class MatchTooltipFactory : Component
     // So far from its place in the hand, in units of the scene, a card is on its way to the board.
     private const float CARRIED = 3;
 
-    // A played card hides two relics while it is large. In real seconds: a fight that hurries makes nobody read faster.
-    private const float LARGE = 1.42f, LARGE_SECONDS = 3, PLAYED_SECONDS = 6, GROWING_SECONDS = 0.15f;
+    // A played card hides two relics while it is large; small, it keeps clear even of the numbers that rise from them. In real seconds: a fight
+    // that hurries makes nobody read faster.
+    private const float LARGE = 1.42f, SMALL = 0.9f, LARGE_SECONDS = 3, PLAYED_SECONDS = 6, GROWING_SECONDS = 0.15f;
 
     private readonly MovementTooltip m_movementTooltip = new();
     private readonly NotesPlace m_notesPlace = new();
@@ -42,7 +43,7 @@ public sealed partial class MatchTooltipFactory : Component
     private CardView? m_heldCard;
     private CardPreviewTooltip? m_playedSpellPreview;
     private Routine m_playedCard;
-    private bool m_showTooltips = true;
+    private bool m_showTooltips = true, m_isBoardWatched;
 
     // Something came under the pointer while the player was busy.
     private bool m_isLate;
@@ -100,6 +101,9 @@ public sealed partial class MatchTooltipFactory : Component
         m_playedCard.Stop();
         m_playedCard = Run(DisplayPlayedSpellPreview(card, fighter, mayGrow));
     }
+
+    /// <summary>Creatures walk and strike, or a relic of the player's is struck: the played card gives way, and can still be read.</summary>
+    public void ClearBoard() => m_isBoardWatched = true;
 
     public void HidePlayedCard()
     {
@@ -207,6 +211,7 @@ public sealed partial class MatchTooltipFactory : Component
         yield return ClearPlayedSpellPreview();
         if (!ShowCardPreviewTooltips)
             yield break;
+        m_isBoardWatched = false;
         var shown = m_playedSpellPreview = new(m_cardTooltipParameters, card);
         shown.Create(fighter);
         Run(shown.FadeIn());
@@ -216,9 +221,9 @@ public sealed partial class MatchTooltipFactory : Component
             RemoveTooltip();
         for (float time = 0, grown = 0; time < PLAYED_SECONDS && !IsPlayedCardInTheWay; time += Clock.DeltaUnscaled)
         {
-            bool isLarge = mayGrow && time < LARGE_SECONDS && !IsBoardCovered;
+            bool isLarge = mayGrow && !m_isBoardWatched && time < LARGE_SECONDS && !IsBoardCovered;
             grown = Math.Clamp(grown + (isLarge ? 1 : -1) * Clock.DeltaUnscaled / GROWING_SECONDS, 0, 1);
-            shown.Enlarge(float.Lerp(1, LARGE, grown * (2 - grown)));
+            shown.Enlarge(float.Lerp(SMALL, LARGE, grown * (2 - grown)), !isLarge);
             yield return null;
         }
         yield return ClearPlayedSpellPreview();
