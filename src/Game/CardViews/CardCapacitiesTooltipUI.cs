@@ -56,8 +56,8 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     // Narrow screens have less room beside a card.
     private const float NARROW_SCALE = 0.8f;
 
-    // How far the linked card, which is higher than its row, stands out above it.
-    private const float LINKED_CARD = 64;
+    // How far the linked card, which is higher than its row, stands out above it; and how high it is.
+    private const float LINKED_CARD = 64, LINKED_CARD_HEIGHT = 408;
 
     // Clear of the figures that stand out of a card's lower edge.
     private const float BELOW_CARD = 28;
@@ -139,16 +139,37 @@ public sealed partial class CardCapacitiesTooltipUI : Component
         place.AnchoredPosition = m_place = new(-side * more.X, more.Y);
     }
 
-    /// <summary>Lifts the rows, for as long as their card is lower, off what lies beside it.</summary>
-    /// <param name="height">In the world.</param>
-    public void KeepAbove(float height)
+    /// <summary>Moves the rows from their usual place, for as long as their card stays where it is.</summary>
+    /// <param name="way">In the world.</param>
+    /// <returns>Where they are then.</returns>
+    public Rect MoveAside(Vector2 way)
     {
         var place = (RectTransform)Transform;
         place.AnchoredPosition = m_place;
+        place.Position += new Vector3(way, 0);
         Span<Vector3> corners = stackalloc Vector3[4];
-        place.WorldCorners(corners);
-        if (corners[0].Y < height)
-            place.Position += new Vector3(0, height - corners[0].Y, 0);
+        m_content.WorldCorners(corners);
+        return Rect.Between(new(Math.Min(corners[0].X, corners[2].X), corners[0].Y), new(Math.Max(corners[0].X, corners[2].X), corners[2].Y));
+    }
+
+    /// <summary>Lets the rows begin at the upper edge of their card, and go on beside each other where they would reach too far down.</summary>
+    /// <param name="lowest">How far, in the world.</param>
+    public void Spread(float lowest)
+    {
+        var lines = m_content.Get<Column>()!;
+        (lines.Enabled, m_content.Get<Fitter>()!.Enabled) = (false, false);
+        float top = m_content.ToLocal(m_fitRect.ToWorld(new(0, m_fitRect.Rect.Max.Y, 0))).Y, bottom = m_content.ToLocal(new(0, lowest, 0)).Y;
+        var place = new Vector2(m_content.Rect.Min.X, top);
+        foreach (var row in Rows().Where(static r => r.SceneObject.ActiveInScene).Select(static r => (RectTransform)r.Transform))
+        {
+            if (place.Y < top && place.Y - row.Rect.Height < bottom)
+                place = new(place.X + row.Rect.Width + lines.Spacing, top);
+            // The card beside it stands out above.
+            if (m_linkedCardTooltip.Exists(r => r.Transform == row))
+                place.Y = Math.Min(place.Y, top - LINKED_CARD_HEIGHT + row.Rect.Height);
+            row.LocalPosition += new Vector3(place - new Vector2(row.LocalPosition.X + row.Rect.Min.X, row.LocalPosition.Y + row.Rect.Max.Y), 0);
+            place.Y -= row.Rect.Height + lines.Spacing;
+        }
     }
 
     /// <summary>For a card between others, which rows at its side would cover. Where there is too little room, they cover their own.</summary>
@@ -233,7 +254,7 @@ public sealed partial class CardCapacitiesTooltipUI : Component
             foreach (uint id in ids)
             {
                 if (isFirst)
-                    ShowLinked(reason, id, card.Data!.IsFoil, capacities.Count == 0 ? CardCapacityUI.CardMode.Inside : CardCapacityUI.CardMode.Side);
+                    ShowLinked(reason, id, card.Data!.IsFoil, capacities.Count + signs.Count + notes.Count == 0 ? CardCapacityUI.CardMode.Inside : CardCapacityUI.CardMode.Side);
                 else
                     EngineLog.Error("[CardCapacitiesTooltipUI] cannot display more than one linked card");
                 isFirst = false;

@@ -239,6 +239,7 @@ public sealed partial class CardRttManager : Component
         var trading = card.TradingCard!;
         face.SetCardInstance(trading);
         face.SetSmall(card.IsSmall, card.SeenWidth);
+        face.SetShort(card.IsShort);
         face.SetDescription(card.Description);
         face.SetActionPoints(card.Ap, printed);
         face.SetCounter(ZepMain.GetCounterValue(card.CardInstance!), card.Visual);

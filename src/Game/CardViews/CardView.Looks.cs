@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Screens.Drawing;
 
 namespace Corvane.ZEP.CardViews;
 
@@ -13,7 +14,7 @@ public partial class CardView
     // Dark enough to be told from its neighbours, and still to be read.
     private static readonly Colour s_dimmed = new(0.6f, 0.58f, 0.7f, 1);
 
-    private readonly List<GraphicColor> m_graphicsModifiers = [];
+    private readonly List<GraphicColor> m_graphicsModifiers = [], m_reserveModifiers = [];
 
     [Authored] private Image? m_shadow;
     [Authored] private Image? m_highlight;
@@ -22,10 +23,15 @@ public partial class CardView
     [Authored] private Image? m_cardBack;
     [Authored] private Material? m_foilMaterial;
 
+    /// <summary>The cost in the reserve's colours.</summary>
+    [Authored] private Image? m_reserveMark;
+    [Authored] private UISpriteTextRenderer? m_reserveCost;
+
     private GraphicColor? m_shadowGraphicModifier;
     private Material? m_material;
     private bool m_highlighted, m_highlightEnabled = true;
     private uint m_seenVersion;
+    private System.Numerics.Vector2? m_reserveMarkAt;
 
     /// <summary>Tints the whole card but its highlight.</summary>
     public Colour Color { get; private set; } = Colour.White;
@@ -60,7 +66,7 @@ public partial class CardView
             return;
         m_material = mat;
         UpdateUseRttState(RttReason.MaterialChanged);
-        foreach (var graphic in m_graphicsModifiers)
+        foreach (var graphic in m_graphicsModifiers.Concat(m_reserveModifiers))
             graphic.SetEffect(mat, textMatVariant);
         if (RttRenderImage != null)
             RttRenderImage.Material = mat;
@@ -242,17 +248,35 @@ public partial class CardView
 
     private void RefreshDimming()
     {
-        bool isDimmed = IsSmall && m_fighter != null && TradingCard != null && m_highlightEnabled && !m_forceDisable && !(Playable && HasTarget) && !IsWithinReserve;
+        bool isDimmed = IsSmall && m_fighter != null && TradingCard != null && m_highlightEnabled && !m_forceDisable && !(Playable && HasTarget);
+        ShowReserveMark();
         if (isDimmed == IsDimmed)
             return;
         IsDimmed = isDimmed;
         ApplyTint();
     }
 
+    /// <summary>It is seen on a dim card, too, and comes down with the cost of a short one.</summary>
+    private void ShowReserveMark()
+    {
+        if (m_reserveMark == null)
+            return;
+        bool isShown = IsWithinReserve && m_fighter != null && TradingCard != null && m_highlightEnabled && !m_forceDisable;
+        m_reserveMark.SceneObject.Active = isShown;
+        if (!isShown)
+            return;
+        m_reserveMarkAt ??= m_reserveMark.Rectangle.AnchoredPosition;
+        m_reserveMark.Rectangle.AnchoredPosition = m_reserveMarkAt.Value - new System.Numerics.Vector2(0, IsShort ? CardFold.HEIGHT : 0);
+        if (m_reserveCost != null)
+            m_reserveCost.Text = Ap.ToString(CultureInfo.InstalledUICulture);
+    }
+
     private void ApplyTint()
     {
         foreach (var graphic in m_graphicsModifiers)
             graphic.SetTint(Tint);
+        foreach (var graphic in m_reserveModifiers)
+            graphic.SetTint(Color);
         UpdateShadow();
         if (RttRenderImage != null)
             RttRenderImage.Colour = Tint;
@@ -293,6 +317,8 @@ public partial class CardView
         {
             if (graphic == m_shadow)
                 m_shadowGraphicModifier = new(graphic, isEffectAllowed: false);
+            else if (graphic == m_reserveMark || graphic == m_reserveCost)
+                m_reserveModifiers.Add(new(graphic, isEffectAllowed: true));
             else if (graphic != m_highlight)
                 m_graphicsModifiers.Add(new(graphic, isEffectAllowed: true));
         }

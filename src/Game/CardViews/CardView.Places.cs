@@ -33,7 +33,7 @@ public partial class CardView
     /// <summary>Where the card must be for its middle to lie on a place of the world.</summary>
     public Vector3 GetFollowPosition(Vector3 worldPosition)
     {
-        var offset = m_visual.VectorToWorld(new(m_visual.Rect.Centre, 0));
+        var offset = m_visual.VectorToWorld(new(Shape.Centre, 0));
         return new(worldPosition.X - offset.X, worldPosition.Y - offset.Y, Transform.Position.Z - offset.Z);
     }
 

@@ -67,7 +67,7 @@ public partial class CardView : Component
         }
     } = true;
 
-    /// <summary>Nothing else can be played, and the reserve would pay for this one: it is neither lit nor dim.</summary>
+    /// <summary>The points don't pay for it, but the reserve would: it is as dim as any that can't be played, with its cost in the reserve's colours.</summary>
     public bool IsWithinReserve
     {
         get;
@@ -101,6 +101,28 @@ public partial class CardView : Component
             RefreshDimming();
         }
     }
+
+    /// <summary>Leaves out a part of its illustration, so that a card that can be read hides less of what lies behind it.</summary>
+    public bool IsShort
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            foreach (var outline in new[] { m_shadow, m_highlight })
+            {
+                if (outline != null && outline.Get<CardFold>().Is(out CardFold? fold))
+                    fold.IsFolded = value;
+            }
+            Show(display => display.SetShort(value));
+            ShowReserveMark();
+        }
+    }
+
+    /// <summary>What of <see cref="Visual"/> is card.</summary>
+    public Rect Shape => m_visual.Rect is var whole && IsShort ? new(whole.X, whole.Y, whole.Width, whole.Height - CardFold.HEIGHT) : whole;
 
     /// <summary>How much of it the next card in the hand leaves free, from its left.</summary>
     public float SeenWidth
@@ -210,6 +232,7 @@ public partial class CardView : Component
     {
         Ap = value;
         ShowFigure(d => d.ActionPoint, d => d.SetActionPoints(value, cardData));
+        ShowReserveMark();
     }
 
     public void SetLifePoints(int value, CardCharac cardData)
@@ -355,6 +378,7 @@ public partial class CardView : Component
         var printed = ZepMain.GetCardCharac(m_card!);
         SetSprites(card, m_rttableDisplay);
         m_rttableDisplay.SetSmall(IsSmall, SeenWidth);
+        m_rttableDisplay.SetShort(IsShort);
         m_rttableDisplay.SetDescription(Description);
         m_rttableDisplay.SetCounter(m_counter, m_visual);
         SetActionPoints(Ap, printed);

@@ -46,7 +46,7 @@ public sealed partial class CardViewRttableDisplay : Component
     [Authored] private float m_gemRoom;
 
     private Rect m_illustrationRect = new(0, 0, 1, 1);
-    private bool m_hasRoom;
+    private bool m_hasRoom, m_isShort;
     private System.Numerics.Vector2? m_attackAt, m_lifeAt;
 
     public Image? Shadow => m_shadow;
@@ -113,6 +113,24 @@ public sealed partial class CardViewRttableDisplay : Component
         {
             if (text != null)
                 text.Enabled = !small;
+        }
+    }
+
+    /// <summary>Leaves out a part of the illustration.</summary>
+    public void SetShort(bool value)
+    {
+        if (value == m_isShort)
+            return;
+        m_isShort = value;
+        foreach (var picture in new[] { m_background, m_illustration })
+        {
+            if (picture != null && picture.Get<CardFold>().Is(out CardFold? fold))
+                fold.IsFolded = value;
+        }
+        foreach (var sign in new[] { m_actionPoint == null ? null : m_actionPoint.Transform.Parent, m_propertyIcon == null ? null : m_propertyIcon.Transform })
+        {
+            if (sign != null)
+                sign.LocalPosition -= new System.Numerics.Vector3(0, value ? CardFold.HEIGHT : -CardFold.HEIGHT, 0);
         }
     }
 

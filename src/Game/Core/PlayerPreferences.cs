@@ -31,6 +31,7 @@ public static partial class PlayerPreferences
         s_isLoadingBundle = Flag("IsLoadingBundle"),
         s_hasFinishedTuto = Flag("HasFinishedTuto"),
         s_knowsHistory = Flag("KnowsHistory"),
+        s_knowsWayHome = Flag("KnowsWayHome"),
         s_startInDebugMatch = Flag("StartInDebugMatch"),
         s_rememberPassword = Flag("RememberPassword"),
         s_useGuest = Flag("UseGuest", true),
@@ -102,6 +103,7 @@ public static partial class PlayerPreferences
     public static bool HasFinishedTuto { get => s_hasFinishedTuto.Value; set => s_hasFinishedTuto.Value = value; }
     public static int LastTutoStepOverride { get => s_lastTutoStepOverride.Value; set => s_lastTutoStepOverride.Value = value; }
     public static bool KnowsHistory { get => s_knowsHistory.Value; set => s_knowsHistory.Value = value; }
+    public static bool KnowsWayHome { get => s_knowsWayHome.Value; set => s_knowsWayHome.Value = value; }
     public static bool StartInDebugMatch { get => s_startInDebugMatch.Value; set => s_startInDebugMatch.Value = value; }
     public static God DebugMatchGod { get => (God)s_debugMatchGod.Value; set => s_debugMatchGod.Value = (int)value; }
     public static string LastServer { get => s_lastServer.Value; set => s_lastServer.Value = value; }

@@ -9,6 +9,9 @@ public sealed partial class BoosterController : Component, IDrag
 {
     private const float FADE = 0.2f, BURNING = 1.1f, NEXT_CARD = 0.2f, NEXT_BURN = 0.1f, LAST_LOOK = 0.5f;
 
+    // So long the last card lies open before a press sends all away, since the press may have been meant for something before. A rare one is looked at longer.
+    private const float LOOK = 1.2f, RARE = 0.6f;
+
     // In pixels; no card is seen narrower.
     private const float SWEEP_STEP = 30;
 
@@ -44,14 +47,17 @@ public sealed partial class BoosterController : Component, IDrag
 
     /// <summary>When something last happened that the player looks at.</summary>
     private double m_lastStep;
-    private bool m_lockDestruction, m_isBurning, m_isHurried;
+
+    /// <summary>When the player can have noticed the last card.</summary>
+    private double m_seenAt;
+    private bool m_lockDestruction, m_isBurning, m_isHurried, m_saysGoOn;
     private Stage m_stage;
 
     /// <summary>The least that the ribbon comes down for: it stays with the rarest card.</summary>
     private CardRarity m_celebrated;
 
     /// <summary>How far the key has come. The pointer may turn cards at each of them.</summary>
-    private enum Stage { AWAY, DEALT, TURNING, TURNED }
+    private enum Stage { AWAY, DEALT, TURNING }
 
     [Authored] public event Action? CardOverSound;
     [Authored] public event Action? CardOverRareSound;
@@ -84,6 +90,13 @@ public sealed partial class BoosterController : Component, IDrag
 
     private bool AreAllTurned => m_turnedCards > 0 && m_turnedCards >= m_boosterCards.Count;
 
+    private bool AreSeen => AreAllTurned && Clock.Now >= m_seenAt;
+
+    private static bool IsLast => ZepMain.PlayerProfile is { TotalBoosters: 0 };
+
+    /// <summary>With the last cards the whole page goes, and there is no looking back.</summary>
+    private static float Look => IsLast ? 2 * LOOK : LOOK;
+
     /// <summary>A sweep may begin anywhere beside the cards. It turns all that it meets, also those that a quick hand leaps over between two frames.</summary>
     public void Drag(PointerEvent e)
     {
@@ -113,12 +126,12 @@ public sealed partial class BoosterController : Component, IDrag
             DoDisplay();
     }
 
-    /// <summary>One press of the key: turns all cards, and the next one lets them go.</summary>
-    public void ForceAllCardDisplay()
+    /// <summary>One press of the key: turns all cards, and the next one lets them go. Who holds it wants no more than to be quick.</summary>
+    public void ForceAllCardDisplay(bool isHeld)
     {
-        if (m_stage == Stage.TURNED && AreAllTurned && !m_lockDestruction)
-            BurnAllCards();
-        if (m_stage != Stage.DEALT)
+        if (AreAllTurned && !m_lockDestruction && !m_isBurning)
+            LetGo(isHeld);
+        if (AreAllTurned || m_stage != Stage.DEALT)
             return;
         m_stage = Stage.TURNING;
         var hidden = m_boosterCards.FindAll(static c => !c.IsRevealed);
@@ -127,7 +140,6 @@ public sealed partial class BoosterController : Component, IDrag
             var card = hidden[i];
             Tween.Call(SceneObject, i * NEXT_CARD, () => CardReveal(card));
         }
-        Tween.Call(SceneObject, hidden.Count * NEXT_CARD, () => m_stage = m_stage == Stage.TURNING ? Stage.TURNED : m_stage);
     }
 
     public void BurnAllCards()
@@ -156,6 +168,8 @@ public sealed partial class BoosterController : Component, IDrag
         var read = m_isBurning || m_lockDestruction ? null : m_boosterCards.Find(static c => c.IsRead);
         if (read != m_explained)
             Explain(read);
+        if (AreSeen != m_saysGoOn)
+            ShowHint();
     }
 
     protected override void WhenDestroyed()
@@ -276,14 +290,21 @@ public sealed partial class BoosterController : Component, IDrag
     /// <summary>A press anywhere goes on: it turns what still lies face down, then lets the cards go, then waits for no flame. The rest of a hasty press doesn't count.</summary>
     private void Hurry()
     {
-        if (!m_backgroundButton.Interactable || Clock.Now <= m_lastStep + LAST_LOOK)
+        if (!m_backgroundButton.Interactable)
             return;
-        if (m_isBurning)
-            m_isHurried = true;
-        else if (AreAllTurned)
+        if (AreAllTurned && !m_isBurning)
+            LetGo(isHeld: false);
+        else if (Clock.Now > m_lastStep + LAST_LOOK && !(m_isHurried = m_isBurning))
+            ForceAllCardDisplay(isHeld: false);
+    }
+
+    /// <summary>After a press that comes too soon more of them may follow, but nobody is kept for long.</summary>
+    private void LetGo(bool isHeld)
+    {
+        if (isHeld || AreSeen)
             BurnAllCards();
         else
-            ForceAllCardDisplay();
+            m_seenAt = Math.Max(m_seenAt, Math.Min(Clock.Now + Look, m_lastStep + 1.5f * Look));
     }
 
     private void CardReveal(BoosterCard slot)
@@ -303,6 +324,7 @@ public sealed partial class BoosterController : Component, IDrag
         m_turnedCards++;
         m_lastStep = Clock.Now;
         var card = view.TradingCard!;
+        m_seenAt = Math.Max(m_seenAt, Clock.Now + Look + (card.CardData!.Rarity >= CardRarity.Gold ? RARE : 0));
         if (IsNew(card) && m_marked.Add(card.Id))
             Mark(view);
         Celebrate(card.CardData!);
@@ -339,9 +361,9 @@ public sealed partial class BoosterController : Component, IDrag
 
     private void ShowHint()
     {
-        int left = m_boosterCards.Count - m_turnedCards;
-        m_hint.Value = left > 0 ? GameSingleton.GetText("UI_SHOP_CARDS_LEFT", left)
-            : GameSingleton.GetText(ZepMain.PlayerProfile is { TotalBoosters: 0 } ? "UI_SHOP_CARDS_LAST" : "UI_SHOP_CARDS_DONE"); // the page leaves with the last cards
+        m_saysGoOn = AreSeen;
+        m_hint.Value = !m_saysGoOn ? GameSingleton.GetText("UI_SHOP_CARDS_LEFT", m_boosterCards.Count - m_turnedCards)
+            : GameSingleton.GetText(IsLast ? "UI_SHOP_CARDS_LAST" : "UI_SHOP_CARDS_DONE");
     }
 
     private void CheckDestruction()

@@ -146,7 +146,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
         m_waitHoldAutoOpenBooster -= Clock.Delta;
         m_isSubmitHeld &= Keys.Held(Key.Return) || Keys.Held(Key.KeypadEnter);
         if (m_isSubmitHeld && m_waitHoldAutoOpenBooster < 0)
-            NextAutoOpenBooster();
+            NextAutoOpenBooster(isHeld: true);
     }
 
     private bool CallShortCut(Shortcut shortcut)
@@ -157,15 +157,15 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
             return true;
         }
         m_isSubmitHeld = true;
-        NextAutoOpenBooster();
+        NextAutoOpenBooster(isHeld: false);
         return true;
     }
 
-    private void NextAutoOpenBooster()
+    private void NextAutoOpenBooster(bool isHeld)
     {
         m_waitHoldAutoOpenBooster = m_holdTimeWaitToAuto;
         if (m_boosterController.GetBoosterObj != null)
-            m_boosterController.ForceAllCardDisplay();
+            m_boosterController.ForceAllCardDisplay(isHeld);
         else if (m_openBoosteranimationController.State == OpenBoosterState.IDLE)
             m_openBoosteranimationController.ForceDragOpenBooster();
         else

@@ -179,6 +179,7 @@ public sealed class HandOnCardRoutine
             {
                 if (!m_isHeld && !m_isAimed && Clock.Real > m_hidden + PlayCardRoutine.READING)
                     m_bigHand.Active = true;
+                place.LocalPosition = at - new Vector3(0, m_cardView.Visual.Rect.Max.Y - m_cardView.Shape.Max.Y, 0);
                 if (m_trail != null)
                     m_trail.Active = m_bigHand.Active && !m_isReading;
                 yield return null;

@@ -9,6 +9,7 @@ using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Sounds;
+using Corvane.ZEP.Values;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Tutorials;
@@ -258,6 +259,16 @@ public sealed partial class Tuto1Executor
         tooltips.ClearTargetHighlights(CardTargetHighlightType.Target);
     }
 
+    /// <summary>One that can be seen, best on the player's side: nobody stands on it nor before it, nor behind it, where the words lie.</summary>
+    private static Coords FindPrism()
+    {
+        var board = ZepMain.Playground!.Board;
+        return board.Aoes.Select(static a => a.Coords).OrderBy(at => IsAnybody(at, 0, 1)).ThenBy(static at => at.x).ThenBy(at => IsAnybody(at, -2, -1)).ThenBy(static at => at.y)
+            .FirstOrDefault(new Coords(1, 0));
+
+        bool IsAnybody(Coords at, int from, int to) => board.Summons.Any(s => s.Coords.x == at.x && s.Coords.y >= at.y + from && s.Coords.y <= at.y + to);
+    }
+
     private IEnumerator DisplayTurnStart()
     {
         int points = Math.Min(10, m_turn);
@@ -320,7 +331,8 @@ public sealed partial class Tuto1Executor
                 yield return Pause(1);
                 // He sees the reserve while he reads of it.
                 Hud.ShowBonusPa = true;
-                yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(1, 0, 0.6f)));
+                var prism = FindPrism();
+                yield return Explain(FirstSentence(FirstWords.PrismsCome), IsoWorld.IsoToWorld(new(prism.x, prism.y, 0.6f)));
                 m_hasSeenPrisms = true;
                 yield return Pause(0.5f);
                 break;

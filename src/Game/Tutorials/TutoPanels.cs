@@ -68,6 +68,7 @@ public sealed partial class TutoCardTooltipUI : Component
     private double m_openingTime;
     private bool m_opening, m_closing, m_openLong;
     private CardView? m_cardView;
+    private float m_lowered;
 
     public bool ShowCost { private get; set; } = true;
     public bool ShowAttack { private get; set; } = true;
@@ -119,6 +120,13 @@ public sealed partial class TutoCardTooltipUI : Component
         Pair(m_tooltipAttack, m_tooltipAttack2, isCreature, ShowAttack);
         Pair(m_tooltipLife, m_tooltipLife2, isCreature, ShowLife);
         Pair(m_tooltipMovement, m_tooltipMovement2, isCreature, ShowMovement);
+        // Where the card has its cost.
+        if (m_tooltipCost != null)
+        {
+            float lowered = card.Visual.Rect.Max.Y - card.Shape.Max.Y;
+            m_tooltipCost.Transform.LocalPosition -= new Vector3(0, lowered - m_lowered, 0);
+            m_lowered = lowered;
+        }
         m_animator.Play(m_openLong ? "OpenLong" : "OpenShort");
 
         void Pair(SceneObject? one, SceneObject? other, bool isThere, bool isWanted)

@@ -79,10 +79,16 @@ public sealed partial class ExplainTests : IDisposable
         var relic = FightPointer.Board.Ovrins.First(static o => !o.IsMine);
         m_pointer.MoveTo(PlaceOf(new CardTargetCell(relic.Coords)));
         m_game.Until(static () => Words().Contains(GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT)), "the question");
-        m_pointer.MoveAway();
-        relic.Revealed = true;
-        m_pointer.MoveTo(PlaceOf(new CardTargetCell(relic.Coords)));
-        m_game.Until(() => Words().Contains(GameSingleton.GetText($"OVRIN_{relic.Type}")), "what everybody has seen");
+        var known = ZepMain.BoardSynchronizedState!.GetOvrinAt(relic.Coords).Value;
+        foreach (var (type, key) in new[] { (OvrinType.Ochre, "OVRIN_OPPONENT_TRUE"), (OvrinType.Fake, "OVRIN_OPPONENT_FALSE") })
+        {
+            (known.Type, known.Revealed, relic.Type, relic.Revealed) = (type, true, type, true);
+            m_game.Until(() => Words().Contains(GameSingleton.GetText(key)), "what everybody has seen");
+            m_game.Bench.Frames(60);
+            m_pointer.Picture(key);
+            known.Revealed = relic.Revealed = false;
+            m_game.Until(static () => Words().Contains(GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT)), "the question again");
+        }
         (relic.Life, relic.IsDead) = (0, true);
         m_game.Until(static () => Words().Contains(GameSingleton.GetText(i18nTextKey.OVRIN_DESTROYED_FAKE)), "the answer");
         m_game.Bench.Frames(60);
@@ -142,19 +148,19 @@ public sealed partial class ExplainTests : IDisposable
         var notes = ZepMain.MatchTooltipFactory!.CardCapacitiesTooltip!;
         Assert.Same(card, Hand.HandViewCardController!.CurrentCardView);
         Assert.Equal((card, 1), (notes.CardView, Shown()));
-        Span<Vector3> corners = stackalloc Vector3[4];
-        ((RectTransform)notes.Transform).WorldCorners(corners);
-        Assert.True(corners[0].Y > Hand.TopBeside(card) - 0.01f, "The notes hide other cards.");
+        Assert.All(Rows().Select(static r => (RectTransform)r.Transform), r => Assert.True(r.ToWorld(new(r.Rect.Min, 0)).Y > Hand.TopBeside(card) - 0.01f, "The notes hide other cards."));
         m_pointer.MoveTo(PlaceOf(Targets(card)[0]));
         m_game.Bench.Frames(30);
         m_pointer.Picture("aims");
         Assert.Equal(0, Shown());
 
-        float Shown()
+        float Shown() => Rows().Max(static r => r.CanvasGroup.Alpha);
+
+        List<Corvane.ZEP.CardViews.CardCapacityUI> Rows()
         {
             var rows = new List<Corvane.ZEP.CardViews.CardCapacityUI>();
             notes.SceneObject.AllBelow(rows);
-            return rows.Max(static r => r.CanvasGroup.Alpha);
+            return rows;
         }
     }
 

@@ -486,7 +486,7 @@ public sealed class HandTests : IDisposable
         var card = Hand.Cards[Hand.CardCount / 2];
         m_pointer.MoveTo(Edge(card));
         m_game.Bench.Frames(30);
-        m_pointer.MoveTo(card.Visual.ToWorld(new(0, card.Visual.Rect.Height * 0.4f, 0)));
+        m_pointer.MoveTo(card.Visual.ToWorld(new(0, card.Shape.Max.Y - 20, 0)));
         m_game.Bench.Frames(30);
         m_pointer.Picture("lifted");
         Assert.True(card.Visual.LocalPosition.Y > card.OriginalVisualPosition.Y + 50);
@@ -508,10 +508,10 @@ public sealed class HandTests : IDisposable
         {
             m_pointer.MoveTo(Edge(Hand.Cards[at]));
             m_game.Bench.Frames(40);
-            var seen = Hand.Cards[at].Visual;
-            foreach (var (x, y) in ((float, float)[])[(0.4f, 0.3f), (-0.45f, 0), (0.45f, 0), (0.45f, 0.4f), (-0.45f, 0.4f), (0, -0.3f)])
+            var seen = Hand.Cards[at];
+            foreach (var (x, y) in ((float, float)[])[(0.4f, 0.47f), (-0.45f, 0), (0.45f, 0), (0.45f, 0.4f), (-0.45f, 0.4f), (0, -0.3f)])
             {
-                m_pointer.MoveTo(seen.ToWorld(new(x * seen.Rect.Width, y * seen.Rect.Height, 0)));
+                m_pointer.MoveTo(seen.Visual.ToWorld(new(seen.Shape.Centre + new Vector2(x, y) * seen.Shape.Size, 0)));
                 m_game.Bench.Frames(5);
                 Assert.Same(Hand.Cards[at], Hand.HandViewLayout.ReadCard);
             }

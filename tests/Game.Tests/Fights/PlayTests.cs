@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flow;
@@ -100,6 +101,9 @@ public sealed class PlayTests : IDisposable
     {
         m_player.Play(Moment.Turn);
         int winner = ZepMain.FightInfo!.Allied.Index;
+        // All that is known of the rival.
+        var fallen = GameSingleton.Instance.AllDisplayableTradingCards.First(static c => c.CardType == CardType.Summon && c.CardDataAsset.ModelName.Length > 0);
+        ZepMain.FightInfo.Opponent.AddCardToGraveyard(new CardInstance(0, fallen));
         m_game.Server.Loop.Post(() =>
         {
             var player = m_game.Server.Realm.Online.Single();
@@ -108,6 +112,9 @@ public sealed class PlayTests : IDisposable
             player.Send(new GameFinishedEvent { Result = GameFinishedEvent.Types.Result.WinLose, WinnerPlayer = winner });
         });
         var end = m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+        Look("victory");
+        // Nobody stands there who wasn't in the fight.
+        Assert.Equal(fallen.CardDataAsset.ModelName, Assert.Single(Scene.All<FightOnlooker>(), static o => ((RectTransform)o.Transform).AnchoredPosition.X > 0).Fighter);
         m_game.Click(end, "showHistoryButton");
         m_game.See<HistoryUI>(UIMenu.HistoryUI);
         m_game.Bench.Key(Key.Escape);

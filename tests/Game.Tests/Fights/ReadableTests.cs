@@ -5,6 +5,7 @@ using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Screens.Widgets;
 using static Game.Tests.Fights.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -43,6 +44,60 @@ public sealed class ReadableTests
         Assert.True(read.Visual.ToLocal(read.RttableDisplay!.HealthPoint!.Transform.Position) is { X: > 0, Y: < 0 });
     }
 
+    /// <summary>It begins right behind the hand.</summary>
+    [Fact]
+    public void Who_reads_a_card_of_his_hand_sees_all_numbers_of_the_board()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string play in (string[])["play 3010@1,4", "play 3004@2,4", "play 3005@3,4", "play 3004@4,4", "rival 3010@7,4", "rival 3004@8,4", "rival 3010@6,3"])
+            GameBench.Command($"games/debugParam {play}");
+        game.Until(static () => Board.Summons.Count == 7 && !GameEventLogicExecutor.IsExecuting, "the creatures");
+        FillHand(game);
+        var numbers = new List<CaracValue>();
+        Board.Summons.ToList().ForEach(s => s.SceneObject.AllBelow(numbers));
+        Assert.True(numbers.Count >= 14);
+        foreach (var card in Hand.Cards.ToList())
+        {
+            pointer.MoveTo(Edge(card));
+            game.Bench.Frames(90);
+            pointer.Picture("reads");
+            var seen = Notes().Select(static r => (r, r.Rect)).Append((card.Visual, card.Shape));
+            foreach (var (what, shape) in seen)
+                Assert.DoesNotContain(numbers, n => what.ToLocal(n.Transform.Position) is var at && shape.Contains(new(at.X, at.Y)));
+            pointer.MoveAway();
+            game.Bench.Frames(20);
+        }
+    }
+
+    private static IEnumerable<RectTransform> Notes()
+        => Scene.All<CardCapacityUI>().Where(static r => r.SceneObject.ActiveInScene && r.CanvasGroup.Alpha > 0).Select(static r => (RectTransform)r.Transform);
+
+    /// <summary>He looks for the row that needs a guard.</summary>
+    [Fact]
+    public void Words_about_the_board_leave_the_players_relics_in_sight()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        GameBench.Command("games/debugParam play 3209@1,2");
+        game.Until(static () => Board.Summons.Count == 1 && !GameEventLogicExecutor.IsExecuting, "the creature");
+        var relics = Board.Ovrins.Where(static o => o.IsMine).ToList();
+        pointer.MoveTo(PlaceOf(new CardTargetCell(Board.Summons[0].Coords)));
+        game.Bench.Frames(90);
+        pointer.Picture("creature");
+        var notes = Notes().ToList();
+        Assert.Equal(4, notes.Count);
+        Assert.All(notes, n => ExpectClear(n, relics));
+        foreach (var relic in relics)
+        {
+            pointer.MoveTo(PlaceOf(new CardTargetCell(relic.Coords)));
+            game.Bench.Frames(60);
+            pointer.Picture("relic");
+            ExpectClear((RectTransform)Scene.All<TooltipUI>().Single(static t => t.IsOpen).Transform, relics);
+        }
+
+        static void ExpectClear(RectTransform words, List<OvrinView> relics) => Assert.All(relics, r => Assert.False(
+            words.ToLocal((r.Position + r.GetTopBoundPos()) / 2) is var at && words.Rect.Contains(new(at.X, at.Y)), $"{words.Name} covers {r.Coords}."));
+    }
+
     [Fact]
     public void Along_the_hand_every_card_is_where_it_was_seen()
     {
@@ -66,19 +121,66 @@ public sealed class ReadableTests
     {
         using var game = Begin(out var pointer);
         GameBench.Command($"games/debugParam rival {play}");
-        game.Until(static () => Shown() != null, "his card");
+        game.Until(static () => PlayedCard != null, "his card");
         game.Bench.Frames(25);
         pointer.Picture($"comes-{play[..4]}");
         game.Bench.Frames(125);
         pointer.Picture($"large-{play[..4]}");
         Assert.False(GameEventLogicExecutor.IsExecuting);
-        Assert.True(Shown()!.Transform.LocalScale.X >= 1);
+        Assert.True(PlayedCard!.Transform.LocalScale.X >= 1);
         game.Bench.Frames(90);
         pointer.Picture($"small-{play[..4]}");
-        Assert.True(Shown()!.Transform.LocalScale.X < 0.8f);
-        game.Until(static () => Shown() == null, "its end");
+        Assert.True(PlayedCard!.Transform.LocalScale.X < 0.8f);
+        game.Until(static () => PlayedCard == null, "its end");
+    }
 
-        static CardView? Shown() => Screen.TooltipParent.SceneObject.Below<CardView>();
+    [Fact]
+    public void The_card_that_the_rival_plays_hides_no_relic_while_it_is_struck()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        foreach (string command in (string[])["ai off", "rival 3005@1,0", "rival 3005@2,1", "rival 3004@8,4"])
+            GameBench.Command($"games/debugParam {command}");
+        pointer.EndTurn();
+        var relics = Board.Ovrins.Where(static o => o.IsMine).ToList();
+        int seen = 0;
+        game.Until(() =>
+        {
+            var numbers = Scene.All<FlyingText>().ToList();
+            if (PlayedCard is var card && card != null && numbers.Count > 0 && seen++ % 10 == 0)
+                pointer.Picture("struck");
+            if (card != null && numbers.Count > 0)
+                Assert.DoesNotContain(numbers.Select(static n => n.Transform.Position).Concat(relics.Select(static r => (r.Position + r.GetTopBoundPos()) / 2)),
+                    p => card.Visual.ToLocal(p) is var at && card.Shape.Contains(new(at.X, at.Y)));
+            return IsMyTurn && !GameEventLogicExecutor.IsExecuting;
+        }, "the next turn");
+        Assert.True(seen > 30);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_creature_before_a_broken_relic_is_seen_to_go_home(bool isHandFull)
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        PlayerPreferences.KnowsWayHome = false;
+        GameBench.Command("games/debugParam ai off");
+        GameBench.Command("games/debugParam play 3010@8,2");
+        game.Until(static () => Board.Summons.Count == 1 && !GameEventLogicExecutor.IsExecuting, "the creature");
+        if (isHandFull)
+            FillHand(game);
+        var place = PlaceOf(new CardTargetCell(new(8, 2)));
+        CardView? card = null;
+        for (int turn = 0; turn < 3 && card == null; turn++)
+        {
+            pointer.EndTurn();
+            game.Until(() => (card = Scene.All<CardView>().FirstOrDefault(static c => c.IsInMovementAnimation && c.TradingCard is var known && known != null && known.Id.Value == 3010)) != null
+                || (IsMyTurn && !GameEventLogicExecutor.IsExecuting), "its way");
+        }
+        game.Bench.Frames(18);
+        pointer.Picture($"home-{isHandFull}");
+        Assert.True(card!.Transform.Position is var from && Math.Abs(from.X - place.X) + Math.Abs(from.Y - place.Y) < 2, $"It comes from {from} and not from {place}.");
+        Assert.Equal((!isHandFull, isHandFull), (Says("CREATURE_GOES_HOME"), Says("CREATURE_FINDS_NO_ROOM", card.TradingCard!.CardDataAsset.DisplayName)));
+        Assert.Equal(!isHandFull, PlayerPreferences.KnowsWayHome);
     }
 
     [Fact]
@@ -234,12 +336,12 @@ public sealed class ReadableTests
     }
 
     [Fact]
-    public void When_only_the_reserve_would_pay_it_blinks_and_those_cards_are_not_dim()
+    public void A_card_that_only_the_reserve_would_pay_for_has_its_colours_and_alone_lets_it_blink()
     {
         using var game = Begin(out var pointer, deck: [.. Enumerable.Repeat(3308u, 23), .. Enumerable.Repeat(3010u, 22)]);
         var reserve = Screen.AlliedInfo.PaReserveCardView!;
         game.Bench.Frames(30);
-        Assert.False(reserve.Invites);
+        Assert.Equal((false, true), (reserve.Invites, Screen.EndOfTurnButton.IsWaitingForClick));
         Assert.All(Hand.Cards, static c => Assert.True(c.IsDimmed));
         Me.ActionPointReserve = 2;
         Screen.SetPaReserve(FightSide.Allied, 2, false);
@@ -247,10 +349,25 @@ public sealed class ReadableTests
         game.Until(() => reserve.Invites && !GameEventLogicExecutor.IsExecuting, "the invitation");
         game.Bench.Frames(60);
         pointer.Picture("reserve-pays");
-        Assert.All(Hand.Cards, static c => Assert.Equal((false, c.Ap > 3), (c.IsLit, c.IsDimmed)));
+        Assert.False(Screen.EndOfTurnButton.IsWaitingForClick);
+        Assert.All(Hand.Cards, static c => Assert.Equal((false, true, c.Ap <= 3), (c.IsLit, c.IsDimmed, HasMark(c))));
+        pointer.MoveTo(Edge(Hand.Cards.First(HasMark)));
+        game.Bench.Frames(60);
+        pointer.Picture("reserve-pays-read");
+        pointer.MoveAway();
+        GameBench.Command("games/debugParam card 3004");
+        game.Until(() => !reserve.Invites && !GameEventLogicExecutor.IsExecuting, "something to play");
+        game.Bench.Frames(60);
+        pointer.Picture("reserve-and-playable");
+        Assert.All(Hand.Cards, static c => Assert.Equal((c.Ap <= 1, c.Ap > 1, c.Ap is 2 or 3), (c.IsLit, c.IsDimmed, HasMark(c))));
+        Me.ActionPointReserve = 3;
+        pointer.Play(Hand.Cards.Single(static c => c.IsLit), Targets(Hand.Cards.Single(static c => c.IsLit))[0]);
+        game.Until(() => reserve.Invites, "the invitation again");
         pointer.Click(Screen.EndOfTurnButton);
         game.Bench.Frames(2);
         Assert.False(reserve.Invites);
+
+        static bool HasMark(CardView card) => Scene.All<Image>().Any(i => i.Name == "reserveMark" && i.SceneObject.ActiveInScene && i.Transform.Parent == card.Front.Transform);
     }
 
     [Fact]
@@ -316,6 +433,8 @@ public sealed class ReadableTests
         game.Bench.Frames(60);
         pointer.Picture("end");
     }
+
+    private static CardView? PlayedCard => Screen.TooltipParent.SceneObject.Below<CardView>();
 
     private static bool Says(string key, object? name = null) => GameSingleton.GetText(key, name ?? "") is var words && Scene.All<Text>().Any(t => t.Value == words);
 

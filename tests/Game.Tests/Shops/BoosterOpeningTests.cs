@@ -145,7 +145,7 @@ public sealed class BoosterOpeningTests : IDisposable
         // The last card is seen, however hastily it was turned, and then goes by a press on any of them.
         foreach (var card in Cards)
             Press(ShopGame.At(card));
-        m_game.Game.Until(() => Scene.All<Text>().Any(t => t.Value == GameSingleton.GetText("UI_SHOP_CARDS_DONE")), "the last card");
+        m_game.Game.Until(() => Says("UI_SHOP_CARDS_LEFT", 0), "the last card");
         Press(ShopGame.At(Cards[0]));
         m_game.Bench.Frames(200);
         Assert.NotNull(m_ui.Booster.GetBoosterObj);
@@ -178,8 +178,7 @@ public sealed class BoosterOpeningTests : IDisposable
             Press(table);
             WaitForCards();
             Press(table);
-            m_game.Game.Until(() => Cards.TrueForAll(static c => c.IsRevealed), "all cards");
-            m_game.Bench.Frames(120);
+            m_game.Game.Until(() => Says("UI_SHOP_CARDS_DONE"), "all cards");
             Press(table);
             m_game.Game.Until(() => Altar.State == OpenBoosterState.IDLE, "the next packet");
             m_game.Bench.Frames(30);
@@ -232,11 +231,45 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Key(Key.Return);
         WaitForCards();
         m_game.Bench.Key(Key.Return);
-        m_game.Bench.Frames(200);
+        WaitForEnd();
         m_game.Picture("cards-last");
-        Assert.Contains(Scene.All<Text>(), static t => t.Value == GameSingleton.GetText("UI_SHOP_CARDS_LAST"));
         m_game.Bench.Key(Key.Return);
         m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    /// <summary>Presses that were meant for the packet, for the cards' backs or for nothing at all send no card away that he can't have seen.</summary>
+    [Theory]
+    [InlineData(1, 0.3, false)]
+    [InlineData(1, 0.7, true)]
+    [InlineData(2, 1, false)]
+    [InlineData(3, 0.6, true)]
+    [InlineData(3, 1.5, false)]
+    public void A_hasty_hand_sees_its_last_cards(int presses, double pause, bool isOnCards)
+    {
+        const double A_LOOK = 2.3, A_FEW_MOMENTS = 4;
+        Enter(1);
+        double opened = 0, gone = 0;
+        m_ui.OnCardRevealed += _ => opened = Clock.Now;
+        var at = ShopGame.At(Piles[0]);
+        Press(at);
+        m_game.Bench.Frames(3);
+        Press(at);
+        if (isOnCards)
+            at = new(683, 360);
+        for (double next = Clock.Now + pause; gone == 0;)
+        {
+            for (int i = 0; i < presses && Clock.Now >= next; i++)
+            {
+                Press(at);
+                m_game.Bench.Frames(4);
+            }
+            next = Clock.Now >= next ? Clock.Now + pause : next;
+            m_game.Bench.Frames();
+            if (Cards.Count == 5 && !GameBench.Has(m_ui, "cardsHint"))
+                gone = Clock.Now;
+        }
+        Assert.All(Cards, static c => Assert.True(c.IsRevealed));
+        Assert.InRange(gone - opened, A_LOOK, A_FEW_MOMENTS + pause);
     }
 
     /// <summary>The menu comes by itself, and whatever lies under the hand that still presses the cards isn't meant.</summary>
@@ -250,7 +283,7 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Key(Key.Return);
         WaitForCards();
         m_game.Bench.Key(Key.Return);
-        m_game.Bench.Frames(200);
+        WaitForEnd();
         MainMenuUI? menu = null;
         for (int after = 0; after < 3; after += menu != null && menu.CurrentState == AnimatedMenu.State.IDLE ? 1 : 0)
         {
@@ -280,7 +313,7 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Key(Key.Return);
         WaitForCards();
         m_game.Bench.Key(Key.Return);
-        m_game.Bench.Frames(200);
+        WaitForEnd();
         var back = ShopGame.At(Scene.All<Button>().First(static b => b.Name == "returnButtonMobile"));
         m_game.Bench.Key(Key.Return);
         m_game.Game.Until(static () => UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI).Is(out MainMenuUI? menu) && menu.CurrentState == AnimatedMenu.State.IDLE, "the menu");
@@ -419,11 +452,16 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Bench.Release();
     }
 
+    private static bool Says(string key, params object[] values) => Scene.All<Text>().Any(t => t.SceneObject.ActiveInScene && t.Value == GameSingleton.GetText(key, values));
+
     private void WaitForCards()
     {
         m_game.Game.Until(() => Cards.Count == 5, "the cards");
         m_game.Bench.Frames(90);
     }
+
+    /// <summary>Until the next press leads to the menu.</summary>
+    private void WaitForEnd() => m_game.Game.Until(static () => Says("UI_SHOP_CARDS_LAST"), "the end of the last packet");
 
     private void EndOpening()
     {

@@ -112,7 +112,7 @@ public sealed class EveningTests : IDisposable
             AssertHeard("event:/ui/flip");
             m_game.Bench.Frames(20);
         }
-        m_game.Bench.Frames(90);
+        m_game.Until(static () => Scene.All<Text>().Any(static t => t.Value == GameSingleton.GetText("UI_SHOP_CARDS_LAST")), "the last look");
         m_heard.Clear();
         m_game.Bench.Press(683, 740); // above them, which lets them go
         m_game.Bench.Release();

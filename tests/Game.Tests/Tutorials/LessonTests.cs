@@ -16,6 +16,8 @@ namespace Game.Tests.Tutorials;
 /// <summary>A newcomer's first evening, by clicks.</summary>
 public sealed class LessonTests(ITestOutputHelper output)
 {
+    private const string PRISM = "This coloured glass";
+
     [Fact]
     public void The_first_lesson_is_a_fight_that_is_won() => Learn(TutorialStep.Tuto1, (1, TutorialStep.Tuto2));
 
@@ -121,9 +123,10 @@ public sealed class LessonTests(ITestOutputHelper output)
         game.Until(static () => FightPointer.Board.Summons.Any(static s => !s.IsMine), "the mouse");
         player.Look("horror");
         Assert.True(TutoManager.DialogUi.OpponentDialog.IsOpen);
+        Assert.False(GameBench.Has(FightPointer.Screen, "goOnFace"));
         game.Until(static () => IsSaid("That is a mouse"), "the answer");
         game.Bench.Frames(60);
-        Assert.True(Shows(GameSingleton.GetText(i18nTextKey.CONTINUE)));
+        Assert.True(GameBench.Has(FightPointer.Screen, "goOnFace"));
         player.Learn(1, static () => Shows("You broke a false relic"));
         Assert.Empty(FightPointer.Board.Aoes);
         Assert.False(FightPointer.Screen.PlayerHandViewReservePA!.SceneObject.Active);
@@ -152,7 +155,13 @@ public sealed class LessonTests(ITestOutputHelper output)
         using var game = Open(TutorialStep.Tuto1);
         var player = new Pupil(game);
         game.SignIn();
-        player.Learn(1, static () => Shows("This coloured glass"));
+        player.Learn(1, () => player.Turn == 7);
+        player.Row = 0; // where the first prism will be
+        player.Learn(1, static () => Shows(PRISM));
+        var hint = ExpectArrow(game, player, Scene.All<Text>().First(static t => t.Value.StartsWith(PRISM, StringComparison.Ordinal)).Value).Transform.Position;
+        var prism = FightPointer.Board.Aoes.Where(a => a.Position.Y < hint.Y).MinBy(a => System.Numerics.Vector3.Distance(a.Position, hint))!;
+        Assert.Contains(FightPointer.Board.Summons, static s => s.Coords is { x: 1, y: 0 });
+        Assert.DoesNotContain(FightPointer.Board.Summons, s => s.Coords == prism.Coords);
         game.Until(static () => IsSaid("YOU decide"), "the player's turn");
         game.Bench.Frames(90);
         player.Look("free");

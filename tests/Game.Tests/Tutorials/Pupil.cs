@@ -44,7 +44,7 @@ internal sealed class Pupil(GameBench game)
     public bool IsShy { get; init; }
 
     /// <summary>Where he puts his cards, if they can go there.</summary>
-    public int? Row { get; init; }
+    public int? Row { get; set; }
 
     /// <summary>Called whenever he looks at the screen.</summary>
     public Action? Reads { get; init; }

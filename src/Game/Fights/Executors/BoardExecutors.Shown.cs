@@ -74,6 +74,8 @@ public sealed partial class FightObjectMovedExecutor
         if (ContextOf<ScriptContextIsoObjectMovement>(evt) is not { } context)
             yield break;
         yield return Hook(OnBeforeMove, evt);
+        if (ScriptOf(evt.MoveType) == FightObjectEventScript.Move)
+            ClearBoard();
         context.IsoObject.LocalIsoPosition = Places.Of(evt.From);
         if (Book.Get(ScriptOf(evt.MoveType)) is var script && script != null)
             yield return Play(script, context);
@@ -193,6 +195,7 @@ public sealed partial class FightAttackExecutor
     {
         if (ContextOf<ScriptContextIsoObject>(evt) is not { } context)
             yield break;
+        ClearBoard();
         // Those who strike at the same time are shown with their fight.
         bool strikesBack = false;
         if (parent is not FightStartedEvent { SimultaneousAttacks: true } fight)

@@ -84,6 +84,10 @@ public sealed partial class CardMovedExecutor
     {
         var way = new CardAnimationParameter(view, from, to);
         way.CreateContext(evt, parent);
+        var left = from == CardLocation.Playground ? GameEventLogicExecutor.Hierarchy.GetParentEvent<FightObjectRemovedEvent>(evt) : null;
+        // The creature is gone, and its card comes from where it stood.
+        if (left != null && way.PlaygroundCardTargetLocation == null && ContextOf<ScriptContextIsoObject>(left) is { } stood)
+            (way.PlaygroundCardTargetLocation, way.AnimSuffix) = (new CardTargetCell(stood.IsoObject.Coords), left.Killed ? way.AnimSuffix : "home");
         way = TutoManager.OverrideCardMovementAnimParam?.Invoke(evt, way) ?? way;
         way.Compute(evt);
         way.OnStep += (card, step) =>
@@ -102,6 +106,8 @@ public sealed partial class CardMovedExecutor
             var script = ZepMain.CardScriptDictionary!.Get(from, to);
             yield return Play(TutoManager.OverrideCardMovementScript == null ? script : TutoManager.OverrideCardMovementScript(evt, script), ContextOf<ScriptContext>(evt));
         }
+        if (left is { Killed: false } && to is CardLocation.OwnHand or CardLocation.OpponentHand && GameEventLogicExecutor.Hierarchy.GetParentEvent(left, static _ => true) is MovementPhaseStartedEvent)
+            ZepMain.FrontGameUI!.ExplainWayHome();
         // What a trap was can be read while the fight goes on.
         if (parent is AOEActivatedEvent && way.IsSprungTrap)
         {

@@ -32,6 +32,13 @@ internal static class Shown
             yield return ZepMain.ScriptManager!.ExecuteScript(script, context);
     }
 
+    /// <summary>The player watches creatures or his relics, and what somebody has played doesn't hide them.</summary>
+    public static void ClearBoard()
+    {
+        if (ZepMain.MatchTooltipFactory is var tooltips && tooltips != null)
+            tooltips.ClearBoard();
+    }
+
     /// <summary>A context for the thing on the board under a number; null, with a warning, when nothing is shown there.</summary>
     public static ScriptContextIsoObject? On<O>(GameEvent evt, int id) where O : class
     {

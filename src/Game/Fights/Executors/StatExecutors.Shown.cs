@@ -222,6 +222,8 @@ public sealed partial class DamageExecutor
         }
         else if (context.IsoObject.Is(out OvrinView? relic))
         {
+            if (relic.IsMine)
+                ClearBoard();
             if (atOnce)
             {
                 relic.Life = life;

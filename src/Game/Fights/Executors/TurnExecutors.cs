@@ -229,7 +229,12 @@ public sealed partial class HandFullExecutor
 {
     protected override IEnumerator Execute(HandFullEvent evt, GameEvent? parent)
     {
-        if (ZepMain.FightInfo!.GetSide(evt.ConcernedPlayer).IsMine())
+        bool isMine = ZepMain.FightInfo!.GetSide(evt.ConcernedPlayer).IsMine();
+        // A creature that goes home was seen a moment ago, and must not seem to vanish.
+        var creature = GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<CardMovedEvent>(evt, static m => (CardLocation)m.CardLocationFrom == CardLocation.Playground).FirstOrDefault();
+        if (creature != null && ZepMain.FindTradingCard(creature.TradingCard) is var card && card != null)
+            ZepMain.FrontGameUI!.Tell(GameSingleton.GetText(isMine ? "CREATURE_FINDS_NO_ROOM" : "CARD_LIMIT_OPPONENT", card.CardDataAsset.DisplayName));
+        else if (isMine)
             ZepMain.FrontGameUI!.Tell(GameSingleton.GetText(i18nTextKey.CARD_LIMIT_IN_HAND));
         yield break;
     }

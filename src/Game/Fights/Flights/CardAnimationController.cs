@@ -149,7 +149,7 @@ public sealed partial class CardAnimationController : Component
     private void Begin(CardAnimationParameter way)
     {
         SetFlying(way.Card, true);
-        way.Card.IsSmall = false; // it is shown large on the way
+        way.Card.IsSmall = way.Card.IsShort = false; // it is shown large on the way
         if (HandOf(way.End).Is(out HandView? hand))
             hand.PrepareForNewCardAdded(way.Card);
     }

@@ -6,7 +6,7 @@ using Corvane.ZEP.Screens.Animations;
 
 namespace Corvane.ZEP.Fights.Flow;
 
-/// <summary>A creature beside the result of a fight: one that has fought on its side, or the picture in its template when there was none.</summary>
+/// <summary>A creature beside the result of a fight: one that has fought on its side. Where nobody has, nobody stands.</summary>
 public sealed partial class FightOnlooker : Component
 {
     // Of a puppet, in its own units; and how far its feet are above the lower edge of its place.
@@ -16,7 +16,7 @@ public sealed partial class FightOnlooker : Component
     [Authored] private VectorClipAssetBundleResourceLoader m_figure;
     [Authored] private bool m_isRival;
 
-    /// <summary>Who of the fighters it is; empty for the picture.</summary>
+    /// <summary>Who of the fighters it is; empty for nobody.</summary>
     public string Fighter => m_figure.AssetName;
 
     /// <summary>Each of a side shows another one.</summary>
@@ -26,19 +26,23 @@ public sealed partial class FightOnlooker : Component
         screen.AllBelow(places, inactive: true);
         foreach (bool isRival in (bool[])[false, true])
         {
-            var side = places.Where(p => p.m_isRival == isRival).ToList();
-            foreach (var (place, model) in side.Zip(FindFighters(isRival ? info.Opponent : info.Allied, isMine: !isRival)))
-                place.Show(model);
+            var models = FindFighters(isRival ? info.Opponent : info.Allied, isMine: !isRival).ToList();
+            foreach (var (i, place) in places.Where(p => p.m_isRival == isRival).Index())
+            {
+                place.SceneObject.Active = i < models.Count;
+                if (i < models.Count)
+                    place.Show(models[i]);
+            }
         }
     }
 
-    /// <summary>Those first who still stand.</summary>
+    /// <summary>Those first who still stand, then the fallen, then who else is known of the deck.</summary>
     private static IEnumerable<string> FindFighters(Fighter fighter, bool isMine)
     {
         var board = ZepMain.BoardSynchronizedState;
         var standing = board == null ? [] : board.GetSummonLocations(s => s.IsMine == isMine).Select(at => ZepMain.FindTradingCard(board.GetSummoningAt(at.Coords).Value.TradingCardId));
-        var fallen = fighter.GraveyardCardInstanceIds.Select(fighter.GetCardFromDeck).Where(static c => c is { HasTradingCard: true }).Select(static c => c!.TradingCard);
-        return standing.Concat(fallen).OfType<TradingCardAsset>().Where(static c => c.CardType == CardType.Summon).Select(static c => c.CardDataAsset.ModelName)
+        var others = fighter.GraveyardCards.Concat(fighter.Deck).Where(static c => c.HasTradingCard).Select(static c => c.TradingCard);
+        return standing.Concat(others).OfType<TradingCardAsset>().Where(static c => c.CardType == CardType.Summon).Select(static c => c.CardDataAsset.ModelName)
             .Where(static m => m.Length > 0).Distinct();
     }
 

@@ -196,37 +196,52 @@ public sealed class OvrinTooltip : FightObjectTooltip
 {
     private readonly OvrinView m_ovrin;
     private readonly BodyGuardTooltip? m_bodyGuardTooltip;
-    private readonly bool m_wasDead;
+    private readonly (bool, bool) m_known;
 
     public OvrinTooltip(OvrinView ovrin, FightObjectTooltipParameters parameters, CardTooltipParameters? cardParameters) : base(ovrin, parameters, cardParameters)
     {
-        (m_ovrin, m_wasDead) = (ovrin, ovrin.IsDead);
+        m_ovrin = ovrin;
+        m_known = Known;
         if (ovrin.FightObjectProtecting is { } guard)
             m_bodyGuardTooltip = BodyGuardTooltip.Of(guard, ovrin);
     }
 
-    /// <summary>The relic has fallen since it was pointed at.</summary>
-    public bool IsOutdated => m_ovrin != null && m_ovrin.IsDead != m_wasDead;
+    /// <summary>The relic has been turned round or has fallen since it was pointed at.</summary>
+    public bool IsOutdated => m_ovrin != null && Known != m_known;
+
+    private (bool, bool) Known => (m_ovrin.IsDead, m_ovrin.Revealed);
 
     private string Text => (m_ovrin.IsDead, m_ovrin.IsMine, ZepMain.FightInfo!.FightConfig.IsTuto) switch
     {
         (true, _, _) => GameSingleton.GetText(m_ovrin.Type == OvrinType.Fake ? i18nTextKey.OVRIN_DESTROYED_FAKE : i18nTextKey.OVRIN_DESTROYED),
         (_, true, true) => GameSingleton.GetText(i18nTextKey.TUTO_OVRIN_MINE),
         (_, false, true) => GameSingleton.GetText(i18nTextKey.TUTO_OVRIN_OPPONENT),
-        _ => m_ovrin.IsMine || m_ovrin.Revealed ? GameSingleton.GetText($"OVRIN_{m_ovrin.Type}") : GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT),
+        (_, true, _) => GameSingleton.GetText($"OVRIN_{m_ovrin.Type}"),
+        _ when m_ovrin.Revealed => GameSingleton.GetText(m_ovrin.Type == OvrinType.Fake ? "OVRIN_OPPONENT_FALSE" : "OVRIN_OPPONENT_TRUE"),
+        _ => GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT),
     };
 
     private IEnumerable<string> Signs => StandingCapacities.Of(ZepMain.BoardSynchronizedState!.GetOvrinAt(m_ovrin.Coords) is { HasValue: true } relic ? relic.Value.Properties : [])
         .Select(static c => $"\n{GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_NAME}{c}")}: {GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_DESC}{c}")}");
+
+    /// <summary>The player wants to see the others of his own. The far relics of the rival stand below the upper edge of the screen.</summary>
+    private TooltipUISide Side => !m_ovrin.IsMine ? TooltipUISide.Bottom
+        : ZepMain.Playground!.Board.Ovrins.Any(o => o.IsMine && o.Position.Y > m_ovrin.Position.Y) ? TooltipUISide.Left : TooltipUISide.Top;
+
+    private Vector3 Place => m_ovrin.Transform.Position + Side switch
+    {
+        TooltipUISide.Left => new Vector3(-1, m_ovrin.Height / 2, 0),
+        TooltipUISide.Top => new(0, m_ovrin.Height, 0),
+        _ => default,
+    };
 
     private string Limit => m_ovrin.HitLimit > 0 && !m_ovrin.IsDead ? "\n" + GameSingleton.GetText("OVRIN_HIT_LIMIT", m_ovrin.HitLimit) : "";
 
     public override void Create()
     {
         base.Create();
-        // The far relics stand below the upper edge of the screen.
         if (TextTooltip.IsOn)
-            TextTooltip.Show(Text + Limit + string.Concat(Signs), m_ovrin.Transform.Position + (m_ovrin.IsMine ? new Vector3(0, m_ovrin.Height, 0) : default), m_ovrin.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
+            TextTooltip.Show(Text + Limit + string.Concat(Signs), Place, Side);
         m_bodyGuardTooltip?.Create();
     }
 

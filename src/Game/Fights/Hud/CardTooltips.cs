@@ -44,14 +44,15 @@ internal sealed class ShownCard
 
     public CardView View { get; }
 
-    /// <summary>It grows out of the corner of the screen.</summary>
+    /// <summary>It grows out of the corner of the screen, and a card that is short keeps to that as well.</summary>
     public void Enlarge(float times)
     {
         if (View == null)
             return;
         var size = View.Visual.Rect.Size * m_place.LocalScale.X * (times - 1);
+        float lower = (View.Visual.Rect.Height - View.Shape.Height) * m_place.LocalScale.Y * times;
         View.Transform.Position = m_place.Position;
-        View.Transform.LocalPosition += new Vector3(size.X / 2, -size.Y / 2, 0);
+        View.Transform.LocalPosition += new Vector3(size.X / 2, lower - size.Y / 2, 0);
         View.Transform.LocalScale = m_place.LocalScale * new Vector3(times, times, 1);
     }
 
@@ -142,26 +143,27 @@ public sealed class CardTooltip(CardTooltipParameters parameters, WithCardInstan
             return;
         var rows = template.Copy(view.Visual);
         rows.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.TOP, capacities, signs: signs, notes: notes);
-        KeepClear(view, rows.Transform, notes.Count + signs.Count + capacities.Count + asset.LinkedCardCapacityDico.Count);
-        rows.MoveIntoScreen();
+        KeepClear(view, rows);
         // What the card itself doesn't say comes with it.
         rows.Open(notes.Count > 0 || standing.Except(asset.Capacities).Any() ? 0 : DELAY, ROW_SECONDS, ROW_STEP);
     }
 
-    /// <summary>Rows that would lie on whom they are about lie beyond him.</summary>
-    private void KeepClear(CardView view, Transform rows, int count)
+    /// <summary>The rows lie in the sky. In a lesson a god may speak there at any time: then they lie below him, beyond the player's relics, the cells before these, and whom they are about.</summary>
+    private void KeepClear(CardView view, CardCapacitiesTooltipUI rows)
     {
         // In units of the scene.
-        const float WIDTH = 3.8f, FIRST = 0.4f, ROW = 1.15f, HALF = 1, BUBBLE = 2.4f;
-        var card = view.Visual;
-        // In a lesson a god may speak beside the card at any time.
-        var down = new Vector3(0, ZepMain.FightInfo is { FightConfig.IsTuto: true } ? BUBBLE : 0, 0);
-        rows.Position -= down;
-        var corner = card.ToWorld(new(card.Rect.Max, 0)) - down;
-        var place = about.Position;
-        bool isUnder = place.X + HALF > corner.X && place.X - HALF < corner.X + WIDTH;
-        if (isUnder && about.Is(out BoardObject? figure) && figure.GetTopBoundPos().Y > corner.Y - FIRST - ROW * count)
-            rows.Position += new Vector3(place.X + HALF - corner.X, 0, 0);
+        const float HEAD = 1, WIDTH = 3.8f, HALF = 1, BEFORE = 3, BUBBLE = 2.4f;
+        var relics = ZepMain.Playground!.Board.Ovrins.Where(static o => o.IsMine).Select(static o => o.Position).ToList();
+        if (ZepMain.FightInfo is not { FightConfig.IsTuto: true })
+        {
+            rows.Spread(relics.Select(static r => r.Y + HEAD).DefaultIfEmpty().Max());
+            return;
+        }
+        float corner = view.Visual.ToWorld(new(view.Visual.Rect.Max, 0)).X, left = relics.Select(static r => r.X + BEFORE).Append(corner).Max();
+        if (about.Position.X + HALF > left && about.Position.X - HALF < left + WIDTH)
+            left = about.Position.X + HALF;
+        rows.Transform.Position += new Vector3(left - corner, -BUBBLE, 0);
+        rows.MoveIntoScreen();
     }
 }
 
@@ -172,7 +174,14 @@ public sealed class CardPreviewTooltip(CardTooltipParameters parameters, CardIns
 
     public void Create(Fighter fighter) => m_shown = new(parameters, ZepMain.PrefabFactory!.CreateCardView(card, fighter));
 
-    public void Enlarge(float times) => m_shown!.Enlarge(times);
+    /// <param name="times">How large it is.</param>
+    /// <param name="isShort">It lies in the sky and hides none of the player's relics.</param>
+    public void Enlarge(float times, bool isShort)
+    {
+        if (m_shown!.View != null)
+            m_shown.View.IsShort = isShort;
+        m_shown.Enlarge(times);
+    }
 
     public IEnumerator FadeIn() => m_shown!.FadeIn();
 

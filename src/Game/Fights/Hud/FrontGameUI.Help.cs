@@ -44,6 +44,15 @@ public sealed partial class FrontGameUI
     public void Tell(string text, bool stays = false)
         => m_note = PopupInfoUI.DisplayInGameError(text, stays ? 0 : Math.Max(NOTE_SECONDS, text.Length / LETTERS_A_SECOND), NoteAside);
 
+    /// <summary>Once, when a creature leaves the board because the relic before it is broken.</summary>
+    public void ExplainWayHome()
+    {
+        if (PlayerPreferences.KnowsWayHome || IsTuto || IsWatched)
+            return;
+        PlayerPreferences.KnowsWayHome = true;
+        Tell(GameSingleton.GetText("CREATURE_GOES_HOME"));
+    }
+
     /// <summary>A god begins to speak where the player is still reading.</summary>
     public void KeepNoteClear() => PopupInfoUI.MoveInGameError(NoteAside);
 
@@ -96,9 +105,12 @@ public sealed partial class FrontGameUI
     /// <param name="foot">Where what it tells of ends below: the text hangs there when there is no room above.</param>
     internal void PlaceTooltip(RectTransform tooltip, Vector3 position, TooltipUISide side, Vector3? foot = null)
     {
-        const float WIDEST = 520, FRAME = 76, GAP = 16;
+        const float WIDEST = 520, NARROWEST = 300, FRAME = 76, GAP = 16;
+        var screen = ((RectTransform)TooltipParent).Rect;
+        var at = TooltipParent.ToLocal(position);
+        float widest = side == TooltipUISide.Left ? Math.Clamp(at.X - screen.Min.X - GAP, NARROWEST, WIDEST) : WIDEST;
         if (tooltip.SceneObject.Below<Text>(inactive: true) is var text && text != null)
-            tooltip.SetWidth(Math.Min(WIDEST, text.PreferredWidth + FRAME));
+            tooltip.SetWidth(Math.Min(widest, text.PreferredWidth + FRAME));
         tooltip.SceneObject.Active = true;
         tooltip.RebuildLayout();
         var away = side switch
@@ -109,17 +121,17 @@ public sealed partial class FrontGameUI
             _ => new(1, 0),
         };
         tooltip.Pivot = new(0.5f);
-        var screen = ((RectTransform)TooltipParent).Rect;
         var half = tooltip.Rect.Size / 2;
-        var at = TooltipParent.ToLocal(position);
         var middle = new Vector2(at.X, at.Y) + away * (half + new Vector2(GAP));
         if (foot is { } below && side == TooltipUISide.Top && middle.Y + half.Y > screen.Max.Y)
             middle = middle with { Y = TooltipParent.ToLocal(below).Y - half.Y - GAP };
         middle = Vector2.Clamp(middle, screen.Min + half, screen.Max - half);
-        // Where a card is shown, the text lies beside it.
+        // Where a card is shown, the text lies beside it, or below.
         var card = m_cardAnimationController.GetReferenceLocation(CardKeyLocation.OpponentShow);
         var corner = TooltipParent.ToLocal(card.Position) + new Vector3(s_halfCard * card.LocalScale.X, 0);
-        if (middle.X - half.X < corner.X && middle.Y + half.Y > corner.Y - 2 * s_halfCard.Y * card.LocalScale.Y)
+        if (middle.X - half.X < corner.X && side == TooltipUISide.Left)
+            middle.Y = Math.Min(middle.Y, corner.Y - s_halfCard.Y * card.LocalScale.Y - half.Y);
+        else if (middle.X - half.X < corner.X && middle.Y + half.Y > corner.Y - 2 * s_halfCard.Y * card.LocalScale.Y)
             middle.X = Math.Min(corner.X + half.X + GAP, screen.Max.X - half.X);
         tooltip.LocalPosition = new(middle, 0);
     }

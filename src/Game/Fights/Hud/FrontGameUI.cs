@@ -259,7 +259,7 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
 
     private void OnHappened(IReadOnlyList<GameEvent> events) => RefreshGlow(PlayerHandView.Cards);
 
-    /// <summary>Cards glow that can be played on something, and the button invites a click when there are none.</summary>
+    /// <summary>Cards glow that can be played on something. When there are none the reserve invites, if it would pay for one, and otherwise the button.</summary>
     private void RefreshGlow(IReadOnlyList<CardView> cards)
     {
         if (ZepMain.FightInfo is not { } fight)
@@ -270,10 +270,9 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
             card.HasTarget = card.CardInstance is { HasTradingCard: true } known && ZepMain.CardTargetValidator.GetPlayableTargets(known).Any();
             isAnyPlayable |= card.HasTarget && fight.Allied.IsCardPlayable(card.CardInstance!, true);
         }
-        EndOfTurnButton.IsWaitingForClick = !isAnyPlayable;
-        // Then the reserve is the other thing that can be done.
         foreach (var card in cards)
-            card.IsWithinReserve = !isAnyPlayable && card.HasTarget && fight.Allied.WouldReservePayFor(card.CardInstance!);
-        m_wouldReserveHelp = cards.Any(static c => c.IsWithinReserve);
+            card.IsWithinReserve = card.HasTarget && fight.Allied.WouldReservePayFor(card.CardInstance!);
+        m_wouldReserveHelp = !isAnyPlayable && cards.Any(static c => c.IsWithinReserve);
+        EndOfTurnButton.IsWaitingForClick = !isAnyPlayable && !m_wouldReserveHelp;
     }
 }

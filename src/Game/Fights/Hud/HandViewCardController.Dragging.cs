@@ -158,7 +158,7 @@ public sealed partial class HandViewCardController
         card.SetFollowPosition(card.Visual.Position);
         card.IsFollowPosition = true;
         card.SetHighlightEnabled(false);
-        card.IsSmall = false;
+        (card.IsSmall, card.IsShort) = (false, m_shortens);
         m_draggedCard = card;
         Hold(m_dragDurationIn, m_dragCurve);
         EndOtherDrag();
@@ -219,7 +219,7 @@ public sealed partial class HandViewCardController
             ShowOverBoard(card, ZepMain.Playground != null && ZepMain.Playground.Board.CurrentMouseTarget != null);
             ShowSnapped(card, card.Snapped);
         }
-        else if (IsAboveHand(card.Visual.Position))
+        else if (IsAboveHand(card.Visual.ToWorld(new(card.Shape.Centre, 0))))
         {
             GameSingleton.Instance.DispatchCardDragError(card, IsDragEnabled);
             EndDrag(DragEndReason.Cancel);
@@ -236,7 +236,7 @@ public sealed partial class HandViewCardController
     /// <summary>On a target it stands, so that what lies there can be seen, but never beyond the upper edge.</summary>
     private static Vector3 StandingOn(CardView card)
     {
-        float half = card.Visual.Rect.Height / 2 * card.Visual.WorldScale.Y, edge = Camera.Main!.ViewportToWorld(Vector3.One).Y;
+        float half = card.Shape.Height / 2 * card.Visual.WorldScale.Y, edge = Camera.Main!.ViewportToWorld(Vector3.One).Y;
         return card.SnappedPosition with { Y = Math.Min(card.SnappedPosition.Y + half, edge - half) };
     }
 
@@ -280,7 +280,7 @@ public sealed partial class HandViewCardController
             return;
         }
         // A quick hand lets go before the card has followed it up to where it would have been refused.
-        if (reason == DragEndReason.Stop && !(card.Usable && IsDragEnabled) && IsAboveHand(GetHeldPosition(card)))
+        if (reason == DragEndReason.Stop && !(card.Usable && IsDragEnabled) && IsAboveHand(Camera.Main!.ScreenToWorld(new(InputUtility.PointerPosition, 0))))
             GameSingleton.Instance.DispatchCardDragError(card, IsDragEnabled);
         if (reason != DragEndReason.Cancel && card.Usable && IsDragEnabled)
         {
@@ -307,7 +307,7 @@ public sealed partial class HandViewCardController
     /// <summary>It waits for its second target where it was dropped, small, so that all can be seen who may be wanted.</summary>
     private void StandAside(CardView card)
     {
-        card.IsSmall = true;
+        (card.IsSmall, card.IsShort) = (true, false);
         var (from, to, height) = (card.Visual.Position, card.Visual.Position, BESIDE);
         if (ZepMain.MatchTooltipFactory is var tooltips && tooltips != null && tooltips.LastValidPlayableTarget is CardTargetCell { Coords: var cell })
         {

@@ -41,6 +41,9 @@ public sealed partial class HandViewCardController : Component
     /// <summary>For hands at the top of the screen.</summary>
     [Authored] private bool m_reversePreview;
 
+    /// <summary>Cards that are read or carried leave out a part of their illustrations: behind them lies the nearest row of the board.</summary>
+    [Authored] private bool m_shortens;
+
     /// <summary>The line at which the middles of lifted cards are.</summary>
     [Authored] private Transform? m_previewPositionDummy;
 
@@ -281,6 +284,7 @@ public sealed partial class HandViewCardController : Component
         if (m_previewedCard != null)
             return;
         card.Transform.Index = int.MaxValue;
+        card.IsShort = m_shortens;
         var root = card.Transform;
         var scale = new Vector3(m_previewScale) / root.LocalScale;
         float line = m_previewPositionDummy == null ? root.Position.Y : m_previewPositionDummy.Position.Y;
@@ -294,7 +298,7 @@ public sealed partial class HandViewCardController : Component
         }
         else if (!m_reversePreview)
         {
-            AddHandle(card, (height - root.Position.Y) / root.WorldScale.Y + scale.Y * card.Visual.Rect.Height / 2);
+            AddHandle(card, (height - root.Position.Y) / root.WorldScale.Y + scale.Y * card.Shape.Max.Y);
             // From a card that was read one comes to its neighbour, and reads that.
             (m_liftedAt, m_followsRead) = (Clock.Real, Clock.Real - m_readUntil < UNTIL_LEFT);
         }
@@ -363,8 +367,8 @@ public sealed partial class HandViewCardController : Component
         m_hand.HandViewLayout.MakeWayFor(card, m_previewScale * card.Visual.Rect.Width);
         // Upright, as the card is shown then.
         m_handle.Transform.Rotation = Quaternion.Identity;
-        m_handle.Transform.Position = root.Position with { Y = m_previewHeight };
-        m_handle.Get<BoxCollider>()!.Size = new(card.Visual.Rect.Size * m_previewScale / root.LocalScale.X, 1);
+        m_handle.Transform.Position = root.Position with { Y = m_previewHeight + card.Shape.Centre.Y * m_previewScale / root.LocalScale.Y * root.WorldScale.Y };
+        m_handle.Get<BoxCollider>()!.Size = new(card.Shape.Size * m_previewScale / root.LocalScale.X, 1);
     }
 
     /// <summary>Lets a lifted card be taken by what stands out above the hand, too.</summary>
@@ -392,7 +396,7 @@ public sealed partial class HandViewCardController : Component
     /// <summary>Brings what is seen of a card to its place in the hand.</summary>
     private void PutBack(CardView card, float seconds)
     {
-        card.IsSmall = true;
+        (card.IsSmall, card.IsShort) = (true, false);
         Tween.CancelAll(card.Visual.SceneObject);
         if (seconds <= 0)
         {

@@ -19,10 +19,15 @@ public sealed partial class MatchTooltipFactory : Component
     // A card in the player's hand is smaller while he holds it than while he reads it, and its notes aren't.
     private const float BESIDE_HELD = 1.35f;
 
-    // A played card hides two relics while it is large. In real seconds: a fight that hurries makes nobody read faster.
-    private const float LARGE = 1.42f, LARGE_SECONDS = 3, PLAYED_SECONDS = 6, GROWING_SECONDS = 0.15f;
+    // So far from its place in the hand, in units of the scene, a card is on its way to the board.
+    private const float CARRIED = 3;
+
+    // A played card hides two relics while it is large; small, it keeps clear even of the numbers that rise from them. In real seconds: a fight
+    // that hurries makes nobody read faster.
+    private const float LARGE = 1.42f, SMALL = 0.9f, LARGE_SECONDS = 3, PLAYED_SECONDS = 6, GROWING_SECONDS = 0.15f;
 
     private readonly MovementTooltip m_movementTooltip = new();
+    private readonly NotesPlace m_notesPlace = new();
 
     [Authored] private FightObjectTooltipParameters m_fightObjectTooltipParameters;
     [Authored] private CardTooltipParameters m_cardTooltipParameters;
@@ -36,10 +41,9 @@ public sealed partial class MatchTooltipFactory : Component
     private Routine m_delayCoroutine;
     private CardCapacitiesTooltipUI? m_cardCapacitiesTooltip;
     private CardView? m_heldCard;
-    private float m_handTop;
     private CardPreviewTooltip? m_playedSpellPreview;
     private Routine m_playedCard;
-    private bool m_showTooltips = true;
+    private bool m_showTooltips = true, m_isBoardWatched;
 
     // Something came under the pointer while the player was busy.
     private bool m_isLate;
@@ -97,6 +101,9 @@ public sealed partial class MatchTooltipFactory : Component
         m_playedCard.Stop();
         m_playedCard = Run(DisplayPlayedSpellPreview(card, fighter, mayGrow));
     }
+
+    /// <summary>Creatures walk and strike, or a relic of the player's is struck: the played card gives way, and can still be read.</summary>
+    public void ClearBoard() => m_isBoardWatched = true;
 
     public void HidePlayedCard()
     {
@@ -189,7 +196,14 @@ public sealed partial class MatchTooltipFactory : Component
     {
         if (m_heldCard == null && m_cardCapacitiesTooltip != null && m_cardCapacitiesTooltip.CardView.Is(out CardView? card) && !card.IsSmall
             && ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView is var hand && hand.CardCount > 1 && hand.HandViewLayout.IndexOf(card) < hand.CardCount)
-            m_cardCapacitiesTooltip.KeepAbove(hand.RestingTop);
+            KeepNotesClear(m_cardCapacitiesTooltip, hand.RestingTop);
+    }
+
+    private void KeepNotesClear(CardCapacitiesTooltipUI notes, float handTop)
+    {
+        // In units of the scene: half of a figure's width, how far its numbers reach below its place, and its height.
+        const float HALF = 0.95f, FEET = 0.45f, HEIGHT = 2;
+        m_notesPlace.Keep(notes, handTop, [.. m_board.Summons.Concat<BoardObject>(m_board.Ovrins).Select(static f => new Rect(f.Position.X - HALF, f.Position.Y - FEET, 2 * HALF, HEIGHT))]);
     }
 
     private IEnumerator DisplayPlayedSpellPreview(CardInstance card, Fighter fighter, bool mayGrow)
@@ -197,6 +211,7 @@ public sealed partial class MatchTooltipFactory : Component
         yield return ClearPlayedSpellPreview();
         if (!ShowCardPreviewTooltips)
             yield break;
+        m_isBoardWatched = false;
         var shown = m_playedSpellPreview = new(m_cardTooltipParameters, card);
         shown.Create(fighter);
         Run(shown.FadeIn());
@@ -206,9 +221,9 @@ public sealed partial class MatchTooltipFactory : Component
             RemoveTooltip();
         for (float time = 0, grown = 0; time < PLAYED_SECONDS && !IsPlayedCardInTheWay; time += Clock.DeltaUnscaled)
         {
-            bool isLarge = mayGrow && time < LARGE_SECONDS && !IsBoardCovered;
+            bool isLarge = mayGrow && !m_isBoardWatched && time < LARGE_SECONDS && !IsBoardCovered;
             grown = Math.Clamp(grown + (isLarge ? 1 : -1) * Clock.DeltaUnscaled / GROWING_SECONDS, 0, 1);
-            shown.Enlarge(float.Lerp(1, LARGE, grown * (2 - grown)));
+            shown.Enlarge(float.Lerp(SMALL, LARGE, grown * (2 - grown)), !isLarge);
             yield return null;
         }
         yield return ClearPlayedSpellPreview();
@@ -285,24 +300,24 @@ public sealed partial class MatchTooltipFactory : Component
         Explain(card, card.Is(out CardView_BonusPa? _) || card.Is(out CardView_SeedReserve? _) ? BESIDE_RESERVES : 1);
     }
 
-    /// <summary>Who takes a card up with a click may want to read it, until he aims at something.</summary>
+    /// <summary>Who takes a card up with a click may want to read it, until he carries it away.</summary>
     private void ExplainHeldCard()
     {
         var hand = ZepMain.FrontGameUI == null ? null : ZepMain.FrontGameUI.PlayerHandView.HandViewCardController;
         var held = hand == null || m_waitingForSecondaryTarget || m_board.CurrentMouseTarget != null ? null : hand.CurrentCardView;
+        if (held != null && Vector3.Distance(held.Visual.Position, held.Transform.Position) > CARRIED)
+            held = null;
         if (held == m_heldCard)
         {
             if (held != null && m_cardCapacitiesTooltip != null && m_cardCapacitiesTooltip.CardView == held)
-                m_cardCapacitiesTooltip.KeepAbove(m_handTop);
+                KeepNotesClear(m_cardCapacitiesTooltip, ZepMain.FrontGameUI!.PlayerHandView.TopBeside(held));
             return;
         }
         if (m_heldCard != null)
             OnCardPreviewEnd(m_heldCard);
         m_heldCard = held;
-        if (held == null)
-            return;
-        m_handTop = ZepMain.FrontGameUI!.PlayerHandView.TopBeside(held);
-        Explain(held, BESIDE_HELD);
+        if (held != null)
+            Explain(held, BESIDE_HELD);
     }
 
     private void Explain(CardView card, float size)
@@ -320,7 +335,8 @@ public sealed partial class MatchTooltipFactory : Component
             return;
         m_cardCapacitiesTooltip.AttachToCard(card, HorizontalAlignement.AUTOMATIC, VerticalAlignement.BOTTOM);
         m_cardCapacitiesTooltip.Enlarge(size);
-        m_cardCapacitiesTooltip.Open(1, 0.2f, 0.05f);
+        m_cardCapacitiesTooltip.Open(NotesPlace.DELAY, 0.2f, 0.05f);
+        m_notesPlace.Begin();
     }
 
     private void OnCardPreviewEnd(CardView card)
