@@ -224,15 +224,15 @@ public sealed class OvrinTooltip : FightObjectTooltip
     private IEnumerable<string> Signs => StandingCapacities.Of(ZepMain.BoardSynchronizedState!.GetOvrinAt(m_ovrin.Coords) is { HasValue: true } relic ? relic.Value.Properties : [])
         .Select(static c => $"\n{GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_NAME}{c}")}: {GameSingleton.GetText($"{LanguageConstants.PREFIX_ENUM_CAPACITY_DESC}{c}")}");
 
-    /// <summary>The player wants to see the others of his own. The far relics of the rival stand below the upper edge of the screen.</summary>
-    private TooltipUISide Side => !m_ovrin.IsMine ? TooltipUISide.Bottom
+    /// <summary>The player wants to see the others of his own, and of a rival's relic its heart and whoever strikes it.</summary>
+    private TooltipUISide Side => !m_ovrin.IsMine ? TooltipUISide.Right
         : ZepMain.Playground!.Board.Ovrins.Any(o => o.IsMine && o.Position.Y > m_ovrin.Position.Y) ? TooltipUISide.Left : TooltipUISide.Top;
 
     private Vector3 Place => m_ovrin.Transform.Position + Side switch
     {
         TooltipUISide.Left => new Vector3(-1, m_ovrin.Height / 2, 0),
-        TooltipUISide.Top => new(0, m_ovrin.Height, 0),
-        _ => default,
+        TooltipUISide.Right => new(0.7f, 0, 0),
+        _ => new(0, m_ovrin.Height, 0),
     };
 
     private string Limit => m_ovrin.HitLimit > 0 && !m_ovrin.IsDead ? "\n" + GameSingleton.GetText("OVRIN_HIT_LIMIT", m_ovrin.HitLimit) : "";

@@ -108,7 +108,8 @@ public sealed partial class FrontGameUI
         const float WIDEST = 520, NARROWEST = 300, FRAME = 76, GAP = 16;
         var screen = ((RectTransform)TooltipParent).Rect;
         var at = TooltipParent.ToLocal(position);
-        float widest = side == TooltipUISide.Left ? Math.Clamp(at.X - screen.Min.X - GAP, NARROWEST, WIDEST) : WIDEST;
+        float room = side switch { TooltipUISide.Left => at.X - screen.Min.X - GAP, TooltipUISide.Right => screen.Max.X - at.X - GAP, _ => WIDEST };
+        float widest = Math.Clamp(room, NARROWEST, WIDEST);
         if (tooltip.SceneObject.Below<Text>(inactive: true) is var text && text != null)
             tooltip.SetWidth(Math.Min(widest, text.PreferredWidth + FRAME));
         tooltip.SceneObject.Active = true;
