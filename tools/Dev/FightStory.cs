@@ -7,7 +7,8 @@ using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 namespace Corvane.ZEP.Dev;
 
 /// <summary>Tells the events of a fight in words, each below what caused it.</summary>
-internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardName, TextWriter output)
+/// <param name="listener">Hears nothing of what the other player hides; without one all is told.</param>
+internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardName, TextWriter output, FightPlayer? listener = null)
 {
     // Frames around what happens, and what another line tells already.
     private static readonly HashSet<EventType> s_silent =
@@ -73,9 +74,13 @@ internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardNa
     private string Describe(FightObject o) => o switch
     {
         Summon s => $"{NameOf(o.Owner)}'s {Card(o.Card!.Printing.Value)} #{o.Number} ({s.Attack}/{s.Life})",
+        // What it is comes out in the middle of what is told.
+        Relic when IsHidden(o) => $"{NameOf(o.Owner)}'s relic in row {o.Cell.Y}",
         Relic r => $"{NameOf(o.Owner)}'s {(r.IsTrue ? "true" : "false")} relic in row {o.Cell.Y}",
-        _ => $"{NameOf(o.Owner)}'s {Card(o.Card!.Printing.Value)}",
+        _ => $"{NameOf(o.Owner)}'s {Card(IsHidden(o) ? fight.Cards.Hide(o.Card!.Printing.Value) : o.Card!.Printing.Value)}",
     };
+
+    private bool IsHidden(FightObject o) => listener != null && o.Owner != listener;
 
     private string Name(int? number) => number switch
     {
@@ -99,7 +104,8 @@ internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardNa
             EventType.CardMoved => $"{Name(e.Int1)}'s {Card(e.Uint1)}: {s_places[e.Int3!.Value]} to {s_places[e.Int4!.Value]}",
             EventType.NewSummon => $"{Name(e.Int1)} arrives at {At(e.CellCoord1)}",
             EventType.NewAOE => $"{Name(e.Int1)} lies at {At(e.CellCoord1)}",
-            EventType.AOEActivated => $"{Name(e.Int1)} goes off",
+            // Now everybody sees which trap it was.
+            EventType.AOEActivated => $"{Name(e.Int1)} goes off{(Name(e.Int1).EndsWith(Card(e.Uint1), StringComparison.Ordinal) ? "" : $": {Card(e.Uint1)}")}",
             EventType.FightObjectMoved => $"{Name(e.Int1)} moves from column {e.CellCoord1.X} to {At(e.CellCoord2)}",
             EventType.FightObjectRemoved => $"{Name(e.Int1)} {(e.Bool1 == true ? "is destroyed" : "leaves the board")}",
             EventType.FightStarted => $"{Name(e.Int1)} strikes {Name(e.Int2)}",

@@ -3,6 +3,7 @@ using Corvane.Logging;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
 
@@ -31,10 +32,7 @@ internal sealed class RanksCommand : ICommand
         Console.WriteLine($"rank   {string.Join("  ", RoomTrial.Players.Select(p => $"{p.Name,8}"))}   turns");
         foreach (var (rank, better) in s_ranks.Where(r => arguments.Number("--rank") is not { } wanted || wanted == r.Rank))
         {
-            var state = server.Realm.Accounts.Find(account);
-            // Without points, since the first fight has no rank to which they would belong.
-            state.SeasonRank = new() { Level = rank };
-            server.Realm.Accounts.Save(account, state);
+            SetRank(server, account, rank);
             var results = RoomTrial.Players.Select(p => Enumerable.Range(1, fights).Select(seed =>
             {
                 var preset = cards.PresetDecks[seed % cards.PresetDecks.Count];
@@ -47,6 +45,16 @@ internal sealed class RanksCommand : ICommand
         }
         return 0;
     }
+
+    internal static void SetRank(ServerHost server, Account account, int rank)
+    {
+        var state = server.Realm.Accounts.Find(account);
+        // Without points, since the first fight has no rank to which they would belong.
+        state.SeasonRank = new() { Level = rank };
+        server.Realm.Accounts.Save(account, state);
+    }
+
+    internal static int BetterCardsAt(int rank) => s_ranks.First(r => r.Rank >= rank).Better;
 
     /// <summary>A deck into which somebody has put the best that he has found.</summary>
     internal static List<TradingCardId> Improve(FightCards cards, DeckPresetData preset, int better)

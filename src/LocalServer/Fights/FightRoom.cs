@@ -89,8 +89,6 @@ internal sealed partial class FightRoom
 
     public Fight Fight { get; }
 
-    public bool IsAwaitingPlay => m_phase == PhaseState.PlayerTurnState;
-
     public bool IsLesson => m_lesson != null;
 
     public IReadOnlyList<FightSeat> Seats => m_seats;
