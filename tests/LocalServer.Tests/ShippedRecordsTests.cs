@@ -91,10 +91,10 @@ public sealed class ShippedRecordsTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, true, 100, 10)]
-    [InlineData(5, true, 76, 0)]
-    [InlineData(9, true, 70, 0)]
-    [InlineData(12, false, 50, 0)]
+    [InlineData(1, true, 100, 25)]
+    [InlineData(5, true, 90, 0)]
+    [InlineData(9, true, 60, 0)]
+    [InlineData(12, true, 0, 0)]
     [InlineData(30, false, 0, 0)]
     public async Task Rivals_grow_with_the_rank(int rank, bool isPlain, int slips, int rests)
     {

@@ -100,7 +100,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     public bool HasRivalIn(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row);
 
-    public bool HasRivalBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
+    public bool HasRivalBehind(Cell cell, bool mustStrike = false) => fight.SummonsOf(player.Opponent).Exists(s => (s.Strikes || !mustStrike) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
     /// <summary>One who may come.</summary>
     public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Walks && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
@@ -125,7 +125,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     {
         goesForRelics &= !Taken.Contains(cell.Y) && !fight.Objects.Any(o => o.Owner == player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X)
             && (o is Summon s ? IsSlow(s) : IsThorny(o)));
-        bool isAhead = HasRivalAhead(cell), isTooLate = HasRivalBehind(cell) && !fight.RelicsOf(player)[cell.Y].IsGone;
+        bool isAhead = HasRivalAhead(cell), isTooLate = HasRivalBehind(cell, mustStrike: true) && !fight.RelicsOf(player)[cell.Y].IsGone;
         // Behind a rival's back it looks like a guard who has come too late, unless everybody knows what he is after.
         if (goesForRelics && MayBeTrue(cell.Y) && (!isTooLate || fight.RelicsOf(player.Opponent)[cell.Y].IsRevealed))
             return Purpose.Plain;

@@ -28,8 +28,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // What a spell has to do. With points that would lapse, half of it is enough for the best one, and a quarter if it has no target.
     private const double EFFECT = 2;
 
-    // What makes even a scratch worth it: somebody else wins his duel by it.
-    private const double MUCH = 5;
+    // What makes even a scratch worth it, since somebody else wins his duel by it; and the same of a free one.
+    private const double MUCH = 5, FREE = 3;
 
     // So much life a blow has to take that fells nobody.
     private const int WOUNDS = 5;
@@ -180,7 +180,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     {
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
         double least = player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : SPARE) : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && (!IsScratch() || m_foresight.EffectOf(play.Idea) > MUCH);
+        return play.Gain > least && (!IsScratch() || m_foresight.EffectOf(play.Idea) > (fight.Costs.Of(play.Card) > 0 ? MUCH : FREE));
 
         // A blow that fells nobody and wounds little, or a push for who only waits behind another.
         bool IsScratch() => play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Fallen <= m_idle.Fallen

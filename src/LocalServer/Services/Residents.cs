@@ -30,7 +30,7 @@ internal sealed class Residents(Realm realm)
     // how many better ones a whole deck gets; slips and rests.
     private static readonly Row[] s_rows =
     [
-        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 25), new(6, 0, 0, 90, 0), new(10, 4, 0, 78, 0), new(15, 8, 0, 0, 0),
+        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 25), new(6, 0, 0, 90, 0), new(10, 0, 0, 60, 0), new(15, 8, 0, 0, 0),
         new(20, 12, 0, 0, 0), new(25, 18, 0, 0, 0), new(30, null, 8, 0, 0),
     ];
 

@@ -70,7 +70,7 @@ public sealed class LessonTests : IFightHost
         // The later ones can be lost, but not by many.
         Assert.InRange(victories, PUPILS * 4 / 5, PUPILS);
         // Newcomers need a turn or two more, and none of the three shall drag.
-        Assert.InRange(turns / (double)PUPILS, 5, 9);
+        Assert.InRange(turns / (double)PUPILS, 4.5, 9);
     }
 
     /// <summary>The pupil has seen the true ones opposite his own false ones.</summary>
