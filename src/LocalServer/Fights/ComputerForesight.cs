@@ -93,7 +93,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     ];
 
     private readonly List<Relic> m_truths = FindTruths(fight, player);
-    private readonly int m_rivals = fight.SummonsOf(player.Opponent).Count;
+    // By the numbers of their cards.
+    private readonly HashSet<int> m_rivals = [.. fight.SummonsOf(player.Opponent).Select(static s => s.Card!.Number)];
     private readonly bool m_hasTraps = fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player);
 
     // What the opponent was seen to take back and can break through with: who strikes as he arrives, and strength for all.
@@ -119,7 +120,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     private ComputerOutlook Of(Idea? idea, bool isWasted, Idea? next, double[] moments)
     {
-        var outlook = new ComputerOutlook { IsThrownAway = idea?.Card.Data is SummonCardData };
+        bool isCreature = idea?.Card.Data is SummonCardData;
+        var outlook = new ComputerOutlook { IsThrownAway = isCreature, IsBack = isCreature };
         var chance = new ImaginedThrows(0);
         outlook.Worth = Imagine(chance);
         if (chance.WereAsked || m_hasTraps)
@@ -157,7 +159,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null);
         }
         int killed = me.Mishaps - player.Mishaps, onAreas = me.Scratches > player.Scratches ? killed : 0;
-        outlook.Fells |= imagined.SummonsOf(me.Opponent).Count < m_rivals;
+        outlook.Fells |= imagined.SummonsOf(me.Opponent).Count < m_rivals.Count;
         outlook.Burnt = Math.Max(outlook.Burnt, me.Overdrawn - player.Overdrawn);
         outlook.Sacrificed = Math.Max(outlook.Sacrificed, killed - onAreas);
         outlook.Doomed = Math.Max(outlook.Doomed, onAreas + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));
@@ -200,7 +202,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var me = player.In(imagined);
         outlook.Guard = HasOneLeft ? GuardIn(m_truths[0].Cell.Y, imagined, me) : 0;
         outlook.HeldUp = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } ? FindHeldUp(cell, imagined) : null;
-        outlook.IsBack = idea is { Card.Data: SummonCardData } play && me.Hand.Exists(c => c.Number == play.Card.Number);
+        outlook.IsBack = outlook.IsBack && me.Hand.Exists(c => c.Number == idea!.Value.Card.Number);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);
         outlook.ToWin = Math.Max(outlook.ToWin, FindTruths(imagined, me.Opponent).Sum(static r => r.Life));
         (outlook.Taken ??= [.. FindFallen(imagined, me.Opponent)]).IntersectWith(FindFallen(imagined, me.Opponent));
@@ -212,7 +214,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         var me = player.In(imagined);
         var rivals = imagined.SummonsOf(me.Opponent);
-        outlook.Fallen = Math.Max(outlook.Fallen, me.Opponent.Graveyard.Count(static c => c.Data is SummonCardData));
+        outlook.Fallen = Math.Max(outlook.Fallen, me.Opponent.Graveyard.Count(c => m_rivals.Contains(c.Number)));
         outlook.RivalLife = Math.Min(outlook.RivalLife, rivals.Sum(static s => s.Life + s.Armor) + imagined.RelicsOf(me.Opponent).Sum(static r => r.IsGone ? 0 : r.Life));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);
         var left = FindTruths(imagined, me);
@@ -374,7 +376,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private double OfHand(FightPlayer side)
     {
         // Those that every further turn can pay for needn't wait.
-        bool isSmall = side.Number == player.Number && side.TurnPoints >= fight.Options.MaxActionPoints && side.Hand.Sum(static c => c.Cost) <= side.TurnPoints;
+        bool isSmall = side.Number == player.Number && side.TurnPoints >= fight.Options.MaxActionPoints && side.Hand.Sum(c => IsKnown(c) ? c.Cost : USUAL_COST) <= side.TurnPoints;
         return (isSmall ? PAYABLE : 1) * side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (IsKnown(c) ? Math.Min(c.Cost, DEAREST) : USUAL_COST))
             - DEARER * side.CostChanges.Sum(static c => c.Sets || c.IsFinal ? 0 : c.Value);
 

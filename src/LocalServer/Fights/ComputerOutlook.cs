@@ -68,7 +68,7 @@ internal sealed class ComputerOutlook
     /// <summary>Whether it is surely dead before the next turn.</summary>
     public bool IsThrownAway { get; set; }
 
-    /// <summary>Whether it is in the hand again when this turn is over.</summary>
+    /// <summary>Whether it is surely in the hand again when this turn is over.</summary>
     public bool IsBack { get; set; }
 
     /// <summary>The own creature that would have walked on, if it didn't stand in its way, asleep or for good.</summary>

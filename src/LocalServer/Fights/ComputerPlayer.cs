@@ -121,7 +121,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>The fight is as good as won. Something may still come between, so who has points to spare guards his relics.</summary>
     private Idea? FindPrecaution(List<Idea> ideas)
-        => ideas.FindAll(i => !i.NeedsReserve && i.Card.Data is SummonCardData && m_ideas.IsTrue(i.Aim.Cell!.Value.Y) && m_foresight.Of(i) is { IsWon: true, IsStillborn: false })
+        => ideas.FindAll(i => !i.NeedsReserve && i.Card.Data is SummonCardData && m_ideas.IsTrue(i.Aim.Cell!.Value.Y) && !m_ideas.MayKillOwn(i.Card)
+            && m_foresight.Of(i) is { IsWon: true, IsStillborn: false, Sacrificed: 0 })
             .OrderByDescending(i => fight.Costs.Of(i.Card)).Cast<Idea?>().FirstOrDefault();
 
     private Judged Judge(Idea idea)
@@ -172,7 +173,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
         // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
         bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && (s.Walks
-            ? Does(idea.Card, RuleEffect.Attack) && ComputerForesight.IsDoomed(fight, s, onAny: true)
+            ? !fells && outlook.Doomed >= m_idle.Doomed && Does(idea.Card, RuleEffect.Attack) && ComputerForesight.IsDoomed(fight, s, onAny: true)
             : Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
     }
 

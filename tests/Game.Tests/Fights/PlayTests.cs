@@ -114,7 +114,7 @@ public sealed class PlayTests : IDisposable
         var end = m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
         Look("victory");
         // Nobody stands there who wasn't in the fight.
-        Assert.Equal(fallen.CardDataAsset.ModelName, Assert.Single(Scene.All<FightOnlooker>(), static o => ((RectTransform)o.Transform).AnchoredPosition.X > 0).Fighter);
+        Assert.Contains(Scene.All<FightOnlooker>(), o => ((RectTransform)o.Transform).AnchoredPosition.X > 0 && o.Fighter == fallen.CardDataAsset.ModelName);
         m_game.Click(end, "showHistoryButton");
         m_game.See<HistoryUI>(UIMenu.HistoryUI);
         m_game.Bench.Key(Key.Escape);

@@ -10,7 +10,7 @@ public class ComputerPlayerTests
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
         MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
-        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131;
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132;
 
     private readonly Fight m_fight;
 
@@ -47,6 +47,7 @@ public class ComputerPlayerTests
         box.AddSummon(ARCHER, cost: 1, attack: 5, life: 5, movement: 1).Effects = [new ShooterRangeData { RangeMin = new ConstIntegerValue(1), RangeMax = new ConstIntegerValue(7) }];
         box.Add(new SpellCardData { Id = CHEER, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 3}]");
         box.AddSummon(HUGGER, cost: 1, attack: 6, life: 6, movement: 4, "[{'When': 'Arrives', 'On': ['SideFilterData', 'NotCasterFilterData', 'RandomSelectionFilterData'], 'Do': 'Damage', 'Value': 1}]");
+        box.AddSummon(SPRINTER, cost: 1, attack: 3, life: 3, movement: 4).Properties = [SummonProperty.NoSummoningSickness];
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
@@ -759,6 +760,41 @@ public class ComputerPlayerTests
         Bring(RUNNER, Me, 8, 1);
         Hold(STURDY);
         Assert.NotEqual(1, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Nor does he know that a trap will send him home.</summary>
+    [Fact]
+    public void Sudden_creature_comes_in_spite_of_traps()
+    {
+        for (int row = 0; row < 3; row++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(3, row));
+        Hold(SPRINTER);
+        Me.ActionPoints = 10;
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>The hug could kill the winner.</summary>
+    [Fact]
+    public void Who_is_about_to_win_risks_nothing()
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        Bring(RUNNER, Me, 8, 0).Life = 1;
+        Hold(HUGGER);
+        Me.ActionPoints = 10;
+        Assert.Null(Play());
+    }
+
+    /// <summary>The second one has thorns before him.</summary>
+    [Fact]
+    public void Nobody_is_strengthened_before_he_steps_on_thorns()
+    {
+        var free = Bring(RUNNER, Me, 1, 0);
+        Bring(RUNNER, Me, 1, 1);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Rival), Rival, new(3, 1));
+        Hold(PROMPTER);
+        Me.ActionPoints = 10;
+        Assert.Equal(free, Play()!.Value.SecondAim!.Value.Piece);
     }
 
     [Fact]
