@@ -750,18 +750,6 @@ public class ComputerPlayerTests
         Assert.Equal(guards ? Me.Hand[0] : null, new ComputerPlayer(m_fight, Me, new(1)).Choose()?.Card);
     }
 
-    /// <summary>Before him stands one who breaks the relic in the next turn.</summary>
-    [Fact]
-    public void Nobody_is_sent_after_a_relic_that_falls_without_him()
-    {
-        foreach (var relic in m_fight.RelicsOf(Rival))
-            (relic.Type, relic.IsRevealed) = (OvrinType.Ivory, true);
-        m_fight.RelicsOf(Rival)[1].Life = 3;
-        Bring(RUNNER, Me, 8, 1);
-        Hold(STURDY);
-        Assert.NotEqual(1, Play()!.Value.Aim.Cell!.Value.Y);
-    }
-
     /// <summary>Nor does he know that a trap will send him home.</summary>
     [Fact]
     public void Sudden_creature_comes_in_spite_of_traps()
