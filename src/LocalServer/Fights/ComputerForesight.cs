@@ -47,7 +47,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // Who walks and never strikes ends before the rival's relic and closes that row for good: this much, shared by the rows that are left to win in.
     private const double PLUG = 14;
 
-    // A true relic with a guard, since nobody knows what is in the rival's hand. The last one wants so many points of attack and
+    // A true relic to which nobody comes, or that has a guard. The last one wants so many points of attack and
     // life more there than the other side has, and each that is missing counts.
     private const double GUARDED = 4, LAST_UNGUARDED = 0.5;
     private const int LAST_GUARD = 8;
@@ -118,6 +118,15 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return Of(idea, isWasted: false, next, moments).Worth - Of(idea, isWasted: true, next, moments).Worth;
     }
 
+    /// <summary>The cards of the graveyard that a play brings back to the hand.</summary>
+    public List<FightCard> FindReturned(Idea idea)
+    {
+        var imagined = fight.Imagine(new ImaginedThrows(0));
+        var me = player.In(imagined);
+        imagined.Plays.Carry(me, idea.Card.In(imagined), idea.Aim.In(imagined), idea.SecondAim?.In(imagined));
+        return player.Graveyard.FindAll(c => me.Hand.Exists(h => h.Number == c.Number));
+    }
+
     private ComputerOutlook Of(Idea? idea, bool isWasted, Idea? next, double[] moments)
     {
         bool isCreature = idea?.Card.Data is SummonCardData;
@@ -151,7 +160,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             // Of a trap he can't know.
             outlook.IsStillborn |= !m_hasTraps && play.Card.Data is SummonCardData && me.Graveyard.Exists(c => c.Number == play.Card.Number);
         }
-        if (next is { } second && me.Hand.Find(c => c.Data.Id == second.Card.Data.Id && player.Hand.Exists(h => h.Number == c.Number)) is { } card)
+        if (next is { } second && me.Hand.Find(c => c.Data.Id == second.Card.Data.Id && (c.Number == second.Card.Number || player.Hand.Exists(h => h.Number == c.Number))) is { } card)
         {
             if (imagined.Costs.Of(card) > me.ActionPoints)
                 imagined.Plays.UseReserve(me);
@@ -319,7 +328,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             return 0;
         int guarded = 0;
         foreach (var relic in relics)
-            guarded += GuardIn(relic.Cell.Y, imagined, side) > 0 ? 1 : 0;
+            guarded += StrengthIn(relic.Cell.Y, imagined, side.Opponent) == 0 || GuardIn(relic.Cell.Y, imagined, side) > 0 ? 1 : 0;
         return GUARDED * guarded;
     }
 

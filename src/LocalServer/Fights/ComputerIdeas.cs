@@ -82,7 +82,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         {
             { Card.Data: SummonCardData data, Aim.Cell: { } cell }
                 => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike) && (IsSudden(idea.Card) || !SoonTaken.Contains(cell.Y))
-                    && (data.Attack + data.Life > TINY || IsOpen(cell))),
+                    && (data.Attack + data.Life > TINY || IsOpen(cell)), !IsRooted(idea.Card)),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
             _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(static s => s.CanStrike && !IsSlow(s)) >= TROUPE ? Purpose.Plain : Purpose.Small,
@@ -121,7 +121,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         _ => Purpose.Plain,
     };
 
-    private Purpose PurposeOf(Cell cell, bool goesForRelics)
+    private Purpose PurposeOf(Cell cell, bool goesForRelics, bool walks = false)
     {
         goesForRelics &= !Taken.Contains(cell.Y) && !fight.Objects.Any(o => o.Owner == player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X)
             && (o is Summon s ? IsSlow(s) : IsThorny(o)));
@@ -133,9 +133,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return Purpose.Plain;
         // One may wait for a rival: before the last relic anybody, before another one who can stay.
         bool isOpen = IsTrue(cell.Y) && !isTooLate && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell && player.IsInHalf(s.Cell));
-        if (isOpen && (!goesForRelics || fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1))
+        if (isOpen && ((!goesForRelics && !walks) || fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1))
             return Purpose.Plain;
-        return (IsTrue(cell.Y) && !isTooLate) || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
+        bool isFirst = IsTrue(cell.Y) && !isTooLate && !(walks && fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell));
+        return isFirst || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
             ? Purpose.Small : Purpose.None;
     }
 

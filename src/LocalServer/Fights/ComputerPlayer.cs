@@ -56,9 +56,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // So often in 100 who always slips takes any play that does no harm.
     private const int ALWAYS = 100, WILD = 12;
 
-    // Attack and life of a strong guard of the last true relic, and what may be lost by placing one; the same for any guard of another true relic.
+    // Attack and life of a strong guard of the last true relic, and what may be lost by placing one; the same for any guard of another true relic,
+    // and for one of the last whom nobody threatens yet.
     private const int STRONG = 8;
-    private const double GUARDING = 14, CLOSING = 5;
+    private const double GUARDING = 14, CLOSING = 5, WAITING = 3;
 
     // So many plays are tried two by two where none is enough alone, and so many of each card.
     private const int TRIED_TOGETHER = 12, TRIED_OF_CARD = 3;
@@ -110,7 +111,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool mayRest = !isUrgent && player.ActionPoints <= FEW && player.ActionPoints < player.TurnPoints && !IsHandFull;
         bool isWild = slips == ALWAYS && throws.Below(ALWAYS) < WILD;
         if ((Pick(good.FindAll(j => !IsOverlooked(j)), isUrgent, isWild) ?? (mayRest ? null : Pick(good.FindAll(IsOverlooked), isUrgent, isWild))) is not { } chosen)
-            return FindBlow(safe)?.Idea;
+            return (FindBlow(safe) ?? FindReturn(safe))?.Idea;
         var seen = sane.FindAll(j => !IsOverlooked(j));
         return Place(FindDraw(chosen, seen) ?? FindFirst(chosen, seen) ?? chosen, sane).Idea;
 
@@ -161,7 +162,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool isSafer = play.Safety > RateSafety(m_idle), isHarmless = outlook.RivalLife >= m_idle.RivalLife;
         if (outlook.IsWon || outlook.IsStillborn || IsBlunder())
             return outlook.IsWon;
-        return saves || !(outlook.Burnt > 0 || m_ideas.MayKillOwn(idea.Card) || (!isSafer && IsClumsy(idea, outlook)) || IsWaste() || IsInVain());
+        return saves || !(outlook.Burnt > 0 || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || (!IsDesperate() && IsWaste()) || IsInVain());
+
+        // Who never strikes comes to a stop before a relic that others could break.
+        bool IsPlug() => idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike) && m_ideas.MayBeTrue(play.Cell.Y);
 
         // To kill one's own. For the last relic it may be, but not on own areas in this very turn.
         bool IsBlunder() => m_foresight.HasOneLeft && saves ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
@@ -170,6 +174,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         // good, and takes nobody along; who only runs up and goes home.
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !isSafer && !m_idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && m_ideas.HasRivalBehind(play.Cell)) || (outlook.IsBack && isHarmless);
+
+        // Before the last relic anybody will do when it is about to fall.
+        bool IsDesperate() => m_idle.IsDefeated && m_foresight.HasOneLeft && idea.Aim.Cell is { } cell && m_ideas.IsTrue(cell.Y) && m_ideas.HasRivalAhead(cell) && !m_ideas.HasRivalBehind(cell);
 
         // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
         bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && (s.Walks
@@ -184,10 +191,13 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return play.Gain > least && (!IsScratch() || m_foresight.EffectOf(play.Idea) > (fight.Costs.Of(play.Card) > 0 ? MUCH : FREE));
 
         // A blow that fells nobody and wounds little, or a push for who only waits behind another.
-        bool IsScratch() => play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Fallen <= m_idle.Fallen
+        bool IsScratch() => !MakesRoom(play) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Fallen <= m_idle.Fallen
             && (Does(play.Card, RuleEffect.Push) ? m_ideas.HasRivalBehind(s.Cell)
                 : play.Card.Data.Effects.Any(static e => e is DamageData) && !play.Outlook.Fells && (!s.Strikes || m_idle.RivalLife - play.Outlook.RivalLife < WOUNDS));
     }
+
+    /// <summary>A free card does little, but one more would be lost to a full hand.</summary>
+    private bool MakesRoom(Judged play) => IsHandFull && fight.Costs.Of(play.Card) == 0;
 
     /// <param name="good">What is left to choose from; spells that do too little are taken out.</param>
     /// <param name="isUrgent">Each of them is needed for a relic.</param>
@@ -201,7 +211,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             var chosen = throws.OneOf(good.FindAll(j => j.Score >= enough && j.Outlook.Kept >= best.Outlook.Kept && j.Outlook.Guard >= best.Outlook.Guard
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             // A full hand tempts to throw cards away, and so does a slip.
-            double effect = chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : IsHandFull ? 0 : EFFECT / 4;
+            double effect = MakesRoom(chosen) ? -EFFECT / 4 : chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : IsHandFull ? 0 : EFFECT / 4;
             if (isUrgent || chosen.IsCreature || m_foresight.EffectOf(chosen.Idea) > effect)
                 return chosen;
             good.Remove(chosen);
@@ -216,7 +226,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// <summary>A creature and a spell for several come in the order that makes most of both. Not a spell whose target another one would hit better.</summary>
     private Judged? FindFirst(Judged chosen, List<Judged> plays)
     {
-        return plays.Where(j => CanPayBoth(chosen, j) && (chosen.IsCreature ? IsWide(j) && IsBestThere(j) : j.IsCreature && IsWide(chosen) && IsWorthy(j)))
+        return plays.Where(j => CanPayBoth(chosen, j) && (chosen.IsCreature ? IsWide(j) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT : j.IsCreature && IsWide(chosen) && IsWorthy(j)))
             .OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetterFirst);
 
         static bool IsWide(Judged j) => j.Card.Data is SpellCardData && j.Card.Rules.Any(static r => r.On.Count > 0 && r.Do is RuleEffect.Damage or RuleEffect.Attack or RuleEffect.Armor);
@@ -243,7 +253,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool isStrong = StrengthOf(play.Card) >= STRONG;
         int threat = m_foresight.Threat;
         return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && (isStrong || play.Outlook.Guard == 0)))
-            ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None), GUARDING) : play;
+            ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None), threat > 0 ? GUARDING : WAITING) : play;
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
             => sane.Where(j => j.Card == play.Card && j.Outlook.HeldUp == null && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
@@ -306,6 +316,25 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
                 var both = m_foresight.Of(first.Idea, next.Idea);
                 if (both.Fallen > m_idle.Fallen && both.Worth > best.Worth && m_foresight.EffectOf(first.Idea, next.Idea) > EFFECT)
                     best = (first, both.Worth);
+            }
+        }
+        return best.First;
+    }
+
+    /// <summary>Brings back a creature that can be played at once.</summary>
+    private Judged? FindReturn(List<Judged> plays)
+    {
+        (Judged? First, double Worth) best = (null, m_idle.Worth + SPARE);
+        foreach (var first in plays.Where(static j => !j.Idea.NeedsReserve && j.Card.Rules.Any(static r => r.Do == RuleEffect.Return)))
+        {
+            int left = player.ActionPoints - fight.Costs.Of(first.Card);
+            foreach (var card in m_foresight.FindReturned(first.Idea).Where(c => c.Data is SummonCardData && fight.Costs.Of(c) <= left))
+            {
+                foreach (var both in fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).Select(s => m_foresight.Of(first.Idea, new Idea(card, s, null, false))))
+                {
+                    if (both.Worth > best.Worth && RateSafety(both) >= first.Safety && both is { Burnt: 0, Sacrificed: 0 } && both.Doomed <= m_idle.Doomed)
+                        best = (first, both.Worth);
+                }
             }
         }
         return best.First;

@@ -470,6 +470,7 @@ public class ComputerPlayerTests
     {
         BareRelic(life: 5);
         Bring(WEAK, Me, 2, 0);
+        Bring(WEAK, Rival, 8, 0);
         Bring(TREE, Rival, 2, 1);
         Hold(GIANT);
         Me.ActionPoints = 10;
@@ -576,9 +577,20 @@ public class ComputerPlayerTests
         Bring(TREE, Me, 1, 1);
         Bring(RUNNER, Rival, 1, 0);
         Bring(GIANT, Rival, 2, 0);
-        Hold([.. Enumerable.Repeat(spell, 9)]);
+        Hold([.. Enumerable.Repeat(spell, 8)]);
         Me.ActionPoints = 10;
         Assert.Null(Play());
+    }
+
+    /// <summary>With one more in the hand the next card would be lost.</summary>
+    [Fact]
+    public void Free_card_makes_room_in_a_full_hand()
+    {
+        Bring(TREE, Me, 1, 1);
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(GIANT, Rival, 2, 0);
+        Hold([.. Enumerable.Repeat(HUSH, 9)]);
+        Assert.NotNull(Play());
     }
 
     /// <summary>Who stands before a relic is out of every creature's reach. The sturdy one could strike down somebody instead.</summary>

@@ -131,7 +131,7 @@ public sealed partial class FrontGameUI
         var card = m_cardAnimationController.GetReferenceLocation(CardKeyLocation.OpponentShow);
         var corner = TooltipParent.ToLocal(card.Position) + new Vector3(s_halfCard * card.LocalScale.X, 0);
         if (middle.X - half.X < corner.X && side == TooltipUISide.Left)
-            middle.Y = Math.Min(middle.Y, corner.Y - s_halfCard.Y * card.LocalScale.Y - half.Y);
+            middle.Y = Math.Max(Math.Min(middle.Y, corner.Y - s_halfCard.Y * card.LocalScale.Y - half.Y), screen.Min.Y + half.Y);
         else if (middle.X - half.X < corner.X && middle.Y + half.Y > corner.Y - 2 * s_halfCard.Y * card.LocalScale.Y)
             middle.X = Math.Min(corner.X + half.X + GAP, screen.Max.X - half.X);
         tooltip.LocalPosition = new(middle, 0);

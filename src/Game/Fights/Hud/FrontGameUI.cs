@@ -270,8 +270,10 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
             card.HasTarget = card.CardInstance is { HasTradingCard: true } known && ZepMain.CardTargetValidator.GetPlayableTargets(known).Any();
             isAnyPlayable |= card.HasTarget && fight.Allied.IsCardPlayable(card.CardInstance!, true);
         }
+        // A lesson may hide the reserve.
+        bool hasReserve = PlayerHandViewReservePA != null && PlayerHandViewReservePA.SceneObject.Active;
         foreach (var card in cards)
-            card.IsWithinReserve = card.HasTarget && fight.Allied.WouldReservePayFor(card.CardInstance!);
+            card.IsWithinReserve = hasReserve && card.HasTarget && fight.Allied.WouldReservePayFor(card.CardInstance!);
         m_wouldReserveHelp = !isAnyPlayable && cards.Any(static c => c.IsWithinReserve);
         EndOfTurnButton.IsWaitingForClick = !isAnyPlayable && !m_wouldReserveHelp;
     }

@@ -203,7 +203,8 @@ public sealed partial class MatchTooltipFactory : Component
     {
         // In units of the scene: half of a figure's width, how far its numbers reach below its place, and its height.
         const float HALF = 0.95f, FEET = 0.45f, HEIGHT = 2;
-        m_notesPlace.Keep(notes, handTop, [.. m_board.Summons.Concat<BoardObject>(m_board.Ovrins).Select(static f => new Rect(f.Position.X - HALF, f.Position.Y - FEET, 2 * HALF, HEIGHT))]);
+        m_notesPlace.Keep(notes, handTop, [.. m_board.Summons.Concat<BoardObject>(m_board.Ovrins).Select(static f => new Rect(f.Position.X - HALF, f.Position.Y - FEET, 2 * HALF, HEIGHT))],
+            [.. m_board.Aoes.Select(static a => new Rect(a.Position.X - HALF, a.Position.Y - FEET, 2 * HALF, 2 * FEET))]);
     }
 
     private IEnumerator DisplayPlayedSpellPreview(CardInstance card, Fighter fighter, bool mayGrow)

@@ -14,8 +14,8 @@ internal sealed class NotesPlace
     // How high they may go, in units of the scene.
     private const float HIGHEST = 4;
 
-    // Worse than any way.
-    private const float HIDING = 100;
+    // Worse than any way, and than a way of this length.
+    private const float HIDING = 100, HIDING_AREA = 2;
 
     private Vector2 m_aside;
     private double m_seenAt;
@@ -27,16 +27,17 @@ internal sealed class NotesPlace
     /// <param name="notes">The words.</param>
     /// <param name="handTop">How high the other cards reach; so for the figures, in the world.</param>
     /// <param name="figures">Who stands on the board, with his numbers.</param>
-    public void Keep(CardCapacitiesTooltipUI notes, float handTop, IReadOnlyList<Rect> figures)
+    /// <param name="areas">What lies on its cells, which matters less.</param>
+    public void Keep(CardCapacitiesTooltipUI notes, float handTop, IReadOnlyList<Rect> figures, IReadOnlyList<Rect> areas)
     {
         var usual = notes.MoveAside(default);
         var card = notes.CardView!;
         var (low, high) = (card.Visual.ToWorld(new(card.Shape.Min, 0)), card.Visual.ToWorld(new(card.Shape.Max, 0)));
-        if (Clock.Real < m_seenAt || CountHidden(m_aside) > 0 || usual.Y + m_aside.Y < GetFloor(m_aside.X))
-            m_aside = FindPlaces().MinBy(way => HIDING * CountHidden(way) + way.Length());
+        if (Clock.Real < m_seenAt || CountHidden(figures, m_aside) > 0 || usual.Y + m_aside.Y < GetFloor(m_aside.X))
+            m_aside = FindPlaces().MinBy(way => HIDING * CountHidden(figures, way) + HIDING_AREA * CountHidden(areas, way) + way.Length());
         notes.MoveAside(m_aside);
 
-        int CountHidden(Vector2 way) => figures.Count(f => f.Overlaps(new(usual.X + way.X, usual.Y + way.Y, usual.Width, usual.Height)));
+        int CountHidden(IReadOnlyList<Rect> those, Vector2 way) => those.Count(f => f.Overlaps(new(usual.X + way.X, usual.Y + way.Y, usual.Width, usual.Height)));
 
         // The card itself must be read, too.
         float GetFloor(float aside) => usual.X + aside < high.X && usual.Max.X + aside > low.X ? Math.Max(handTop, high.Y) : handTop;
