@@ -32,6 +32,7 @@ public static partial class PlayerPreferences
         s_hasFinishedTuto = Flag("HasFinishedTuto"),
         s_knowsHistory = Flag("KnowsHistory"),
         s_knowsWayHome = Flag("KnowsWayHome"),
+        s_knowsBlows = Flag("KnowsBlows"),
         s_startInDebugMatch = Flag("StartInDebugMatch"),
         s_rememberPassword = Flag("RememberPassword"),
         s_useGuest = Flag("UseGuest", true),
@@ -104,6 +105,7 @@ public static partial class PlayerPreferences
     public static int LastTutoStepOverride { get => s_lastTutoStepOverride.Value; set => s_lastTutoStepOverride.Value = value; }
     public static bool KnowsHistory { get => s_knowsHistory.Value; set => s_knowsHistory.Value = value; }
     public static bool KnowsWayHome { get => s_knowsWayHome.Value; set => s_knowsWayHome.Value = value; }
+    public static bool KnowsBlows { get => s_knowsBlows.Value; set => s_knowsBlows.Value = value; }
     public static bool StartInDebugMatch { get => s_startInDebugMatch.Value; set => s_startInDebugMatch.Value = value; }
     public static God DebugMatchGod { get => (God)s_debugMatchGod.Value; set => s_debugMatchGod.Value = (int)value; }
     public static string LastServer { get => s_lastServer.Value; set => s_lastServer.Value = value; }

@@ -324,7 +324,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         if (relics is [var last])
             return -LAST_UNGUARDED * Math.Max(0, LAST_GUARD + StrengthIn(last.Cell.Y, imagined, side.Opponent) - GuardIn(last.Cell.Y, imagined, side));
         // Which of the opponent's are true may be known of the last one alone.
-        if (side.Number != player.Number)
+        if (side.Number != player.Number || KeepsSecret(player))
             return 0;
         int guarded = 0;
         foreach (var relic in relics)

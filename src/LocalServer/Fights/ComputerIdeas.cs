@@ -26,6 +26,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     // Strength for all is for so many who walk and strike.
     private const int TROUPE = 3;
 
+    private const int SECRET_TURNS = 4;
+
     // Who has no more attack and life gets to a relic only where nothing is in his way.
     private const int TINY = 2;
 
@@ -96,7 +98,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         => card.Rules.Any(static r => r is { Do: RuleEffect.Damage, When: RuleMoment.Played or RuleMoment.Arrives, On: [SideFilterData { Value: SideFilterEnum.Allied }, .., RandomSelectionFilterData] })
             && fight.SummonsOf(player).Exists(static s => s.Life + s.Armor == 1);
 
-    public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsTrue: true, IsGone: false };
+    /// <summary>The own relic. For as long as he keeps that a secret, any may be.</summary>
+    public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic && (relic.IsTrue || (KeepsSecret(player) && !relic.IsRevealed));
+
+    /// <summary>In the first turns guards would tell which relics are true.</summary>
+    public static bool KeepsSecret(FightPlayer player) => player.Turn <= SECRET_TURNS;
 
     public bool HasRivalIn(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row);
 
@@ -179,6 +185,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && IsNeeded(own));
         if (card.Data is SummonCardData && first == null)
             spots.RemoveAll(spots.FindAll(s => IsOnThorns(s) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnThorns(other))).Contains);
+        if (IsRooted(card) && first == null)
+            spots.RemoveAll(spots.FindAll(IsInTheWay).Contains);
         if (card.Data is AoeCardData area && first == null)
             spots.RemoveAll(s => IsMislaid(card, area.AoeType, s.Cell!.Value));
         if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
@@ -191,6 +199,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
         // Nobody is put on thorns where the row has another cell.
         bool IsOnThorns(Spot spot) => IsThorny(fight.AreaAt(spot.Cell!.Value));
+
+        // Who never leaves his place takes the last one where others will want to pass.
+        bool IsInTheWay(Spot spot) => spot.Cell is { } cell && MayBeTrue(cell.Y)
+            && spots.Exists(other => other.Cell is { } last && last.Y == cell.Y && player.StepsTo(last.X) < player.StepsTo(cell.X));
 
         bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y);
     }

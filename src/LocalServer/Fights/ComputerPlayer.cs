@@ -162,7 +162,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool isSafer = play.Safety > RateSafety(m_idle), isHarmless = outlook.RivalLife >= m_idle.RivalLife;
         if (outlook.IsWon || outlook.IsStillborn || IsBlunder())
             return outlook.IsWon;
-        return saves || !(outlook.Burnt > 0 || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || (!IsDesperate() && IsWaste()) || IsInVain());
+        return saves || !(outlook.Burnt > 0 || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || IsIdle() || (!IsDesperate() && IsWaste()) || IsInVain());
+
+        // Who stays where there is nothing to guard, and only strikes.
+        bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
 
         // Who never strikes comes to a stop before a relic that others could break.
         bool IsPlug() => idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike) && m_ideas.MayBeTrue(play.Cell.Y);

@@ -183,6 +183,26 @@ public sealed class ReadableTests
         Assert.Equal(!isHandFull, PlayerPreferences.KnowsWayHome);
     }
 
+    /// <summary>The trunk fells a cat that only sits; of two trunks neither is left.</summary>
+    [Theory]
+    [InlineData(3008, true)]
+    [InlineData(3010, false)]
+    public void Who_first_fells_somebody_on_his_way_learns_how_blows_work(int rival, bool isTold)
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        PlayerPreferences.KnowsBlows = false;
+        GameBench.Command("games/debugParam ai off");
+        GameBench.Command("games/debugParam play 3010@3,2");
+        GameBench.Command($"games/debugParam rival {rival}@6,2");
+        game.Until(static () => Board.Summons.Count == 2 && !GameEventLogicExecutor.IsExecuting, "both creatures");
+        for (int turn = 0; turn < 3 && Board.Summons.Any(static s => !s.IsMine); turn++)
+        {
+            pointer.EndTurn();
+            game.Until(static () => IsMyTurn && !GameEventLogicExecutor.IsExecuting, "the next turn");
+        }
+        Assert.Equal((isTold, isTold), (Says("CREATURE_WALKS_ON"), PlayerPreferences.KnowsBlows));
+    }
+
     [Fact]
     public void Graveyard_and_played_cards_tell_nothing_before_it_is_seen()
     {

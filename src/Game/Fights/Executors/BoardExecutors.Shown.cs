@@ -121,6 +121,9 @@ public sealed partial class FightObjectRemovedExecutor
             if (tooltips != null)
                 tooltips.DisableSummonHighlight(summon);
             yield return Play(Book.Get(ScriptOfSummon(evt, parent)), context);
+            if (evt.Killed && !summon.IsMine && GameEventLogicExecutor.Hierarchy.GetParentEvent<FightStartedEvent>(evt) is { } blow
+                && ZepMain.BoardSynchronizedState!.Get<SummonSynchronizedState>(blow.Attacker) is { IsMine: true })
+                ZepMain.FrontGameUI!.ExplainBlow();
             board.RemoveSummon(summon);
             Destroy(summon);
         }

@@ -53,6 +53,15 @@ public sealed partial class FrontGameUI
         Tell(GameSingleton.GetText("CREATURE_GOES_HOME"));
     }
 
+    /// <summary>Once, when a creature of the player fells somebody on its way.</summary>
+    public void ExplainBlow()
+    {
+        if (PlayerPreferences.KnowsBlows || IsTuto || IsWatched)
+            return;
+        PlayerPreferences.KnowsBlows = true;
+        Tell(GameSingleton.GetText("CREATURE_WALKS_ON"));
+    }
+
     /// <summary>A god begins to speak where the player is still reading.</summary>
     public void KeepNoteClear() => PopupInfoUI.MoveInGameError(NoteAside);
 
