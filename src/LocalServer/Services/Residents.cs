@@ -35,7 +35,7 @@ internal sealed class Residents(Realm realm)
     ];
 
     // What a deck holds in place of cards that are too good, after the common ones of its god.
-    private static readonly CardDataId[] s_plain = [3002, 3007, 3004, 3023, 3005, 3006, 3010, 3003, 3008, 3015, 3022, 3021, 3018, 3001];
+    private static readonly CardDataId[] s_plain = [3002, 3007, 3004, 3023, 3005, 3006, 3010, 3008, 3015, 3018, 3001, 3021, 3022];
 
     private sealed record Row(int LastRank, int? Uncommon, int Better, int Slips, int Rests);
 

@@ -10,7 +10,7 @@ public class ComputerPlayerTests
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
         MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
-        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132;
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134;
 
     private readonly Fight m_fight;
 
@@ -48,6 +48,8 @@ public class ComputerPlayerTests
         box.Add(new SpellCardData { Id = CHEER, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 3}]");
         box.AddSummon(HUGGER, cost: 1, attack: 6, life: 6, movement: 4, "[{'When': 'Arrives', 'On': ['SideFilterData', 'NotCasterFilterData', 'RandomSelectionFilterData'], 'Do': 'Damage', 'Value': 1}]");
         box.AddSummon(SPRINTER, cost: 1, attack: 3, life: 3, movement: 4).Properties = [SummonProperty.NoSummoningSickness];
+        box.Add(new SpellCardData { Id = RECALL, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SummonCardsFilter'], 'Do': 'Return', 'Value': 1}]");
+        box.AddSummon(GUARDIAN, cost: 1, attack: 1, life: 2, movement: 4, "[{'When': 'Played', 'Do': 'Guard', 'Until': 'Source'}]").SecondaryTarget = [CastTarget.AlliedSummon];
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
@@ -132,6 +134,89 @@ public class ComputerPlayerTests
         Hold(WALL);
         Me.ActionPoints = 10;
         Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>A relic that may be true is for who can break it.</summary>
+    [Theory]
+    [InlineData(false, null)]
+    [InlineData(true, 1)]
+    public void Wall_is_only_for_a_row_that_nobody_wants_to_win(bool isKnown, int? row)
+    {
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (m_fight.RelicsOf(Rival)[1].Type, m_fight.RelicsOf(Rival)[1].IsRevealed) = (OvrinType.Fake, isKnown);
+        Bring(RUNNER, Rival, 8, 1);
+        Hold(WALL);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>A rival comes in the second row. At first it counts for nothing which own relic is true.</summary>
+    [Theory]
+    [InlineData(2, 1)]
+    [InlineData(9, 2)]
+    public void Guards_tell_nobody_in_the_first_turns_which_relics_are_true(int turn, int places)
+    {
+        Me.Turn = turn;
+        Bring(STURDY, Rival, 6, 1);
+        Hold(TREE);
+        Me.ActionPoints = 10;
+        var chosen = new HashSet<Cell?>();
+        for (int row = 0; row < 3; row++)
+        {
+            foreach (var relic in m_fight.RelicsOf(Me))
+                relic.Type = relic.Cell.Y == row ? OvrinType.Fake : OvrinType.Ivory;
+            chosen.Add(new ComputerPlayer(m_fight, Me, new(1)).Choose()?.Aim.Cell);
+        }
+        Assert.Equal(places, chosen.Count);
+    }
+
+    /// <summary>In the first row others will want to pass; in the second one nothing is left to guard.</summary>
+    [Fact]
+    public void Who_sits_is_in_nobodys_way()
+    {
+        Me.SpawnColumns = 3;
+        m_fight.RelicsOf(Me)[1].IsGone = m_fight.RelicsOf(Me)[2].IsGone = true;
+        m_fight.RelicsOf(Rival)[2].IsGone = true;
+        Hold(TREE, TREE);
+        Me.ActionPoints = 10;
+        Assert.Equal(new Cell(1, 0), Play()!.Value.Aim.Cell);
+        Assert.NotEqual(1, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    [Theory]
+    [InlineData(2, true)]
+    [InlineData(1, false)]
+    public void Creature_is_brought_back_only_when_it_can_come_at_once(int points, bool isCast)
+    {
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)RUNNER, Me));
+        Hold(RECALL);
+        Me.ActionPoints = points;
+        Assert.Equal(isCast, Play() != null);
+        if (isCast)
+            Assert.Equal((uint)RUNNER, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>The first relic falls in the next own turn anyway.</summary>
+    [Fact]
+    public void Nobody_is_sent_after_a_relic_that_falls_without_him()
+    {
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 2 ? OvrinType.Fake : OvrinType.Ivory, true, relic.Cell.Y == 0 ? 1 : 5);
+        Bring(RUNNER, Me, 3, 0);
+        Hold(RUNNER);
+        Assert.Equal(1, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The giant would strike down both with one blow.</summary>
+    [Fact]
+    public void No_guard_dies_for_another()
+    {
+        BareRelic(life: 20);
+        Bring(WEAK, Me, 2, 1);
+        Bring(GIANT, Rival, 3, 1);
+        Hold(GUARDIAN);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(new Cell(2, 1), Play()?.SecondAim?.Cell);
     }
 
     /// <summary>The giant will strike him down and break it all the same.</summary>
