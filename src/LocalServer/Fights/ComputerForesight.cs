@@ -417,7 +417,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             return share * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
         }
         var home = imagined.RelicsOf(s.Owner)[s.Cell.Y];
-        return worth * (home.IsGone || (knows && !home.IsTrue && !KeepsSecret(player)) ? IDLE : others == 0 ? 1 : SPARE);
+        return worth * (home.IsGone || (knows && !home.IsTrue && (home.IsRevealed || !KeepsSecret(player))) ? IDLE : others == 0 ? 1 : SPARE);
     }
 
     /// <summary>Whether one who hardly walks is before it, or a weaker one who will take long. At home that one may be there to keep the others back.</summary>

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
 using static Corvane.ZEP.LocalServer.Fights.ComputerIdeas;
@@ -167,8 +168,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
 
-        // Who never strikes comes to a stop before a relic that others could break.
-        bool IsPlug() => idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike) && m_ideas.MayBeTrue(play.Cell.Y);
+        // Who never strikes can only guard, and comes to a stop before a relic that others could break.
+        bool IsPlug() => idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
+            && (m_ideas.MayBeTrue(play.Cell.Y) || !m_ideas.IsTrue(play.Cell.Y) || m_ideas.HasRivalBehind(play.Cell));
 
         // To kill one's own. For the last relic it may be, but not on own areas in this very turn.
         bool IsBlunder() => m_foresight.HasOneLeft && saves ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
@@ -286,7 +288,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             return null;
         var tried = plays.Where(static j => !j.IsCreature || IsSudden(j.Card) || j.Idea.SecondAim != null).OrderBy(static j => j.Outlook.ToWin).ThenByDescending(static j => j.Score)
             .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER).ToList();
-        return tried.Where(j => j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells).FirstOrDefault(first => tried.Exists(next => m_foresight.Of(first.Idea, next.Idea).IsWon));
+        return tried.Where(j => j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen).FirstOrDefault(first => tried.Exists(next => m_foresight.Of(first.Idea, next.Idea).IsWon));
     }
 
     /// <summary>The first of two plays that only together keep a true relic.</summary>
@@ -331,7 +333,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         foreach (var first in plays.Where(static j => !j.Idea.NeedsReserve && j.Card.Rules.Any(static r => r.Do == RuleEffect.Return)))
         {
             int left = player.ActionPoints - fight.Costs.Of(first.Card);
-            foreach (var card in m_foresight.FindReturned(first.Idea).Where(c => c.Data is SummonCardData && fight.Costs.Of(c) <= left))
+            foreach (var card in m_foresight.FindReturned(first.Idea).Where(c => IsWelcome(c) && fight.Costs.Of(c) <= left))
             {
                 foreach (var both in fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).Select(s => m_foresight.Of(first.Idea, new Idea(card, s, null, false))))
                 {
@@ -341,6 +343,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             }
         }
         return best.First;
+
+        // Nobody who needs somebody else, or who never strikes.
+        static bool IsWelcome(FightCard card) => card.Data is SummonCardData data && !data.Properties.Contains(SummonProperty.DontStrike)
+            && (card.Data.SecondaryTargetOption() == null || data.CanCastWithNoSecondaryTarget);
     }
 
     /// <summary>An idea that has been thought through.</summary>

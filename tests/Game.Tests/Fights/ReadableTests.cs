@@ -183,24 +183,25 @@ public sealed class ReadableTests
         Assert.Equal(!isHandFull, PlayerPreferences.KnowsWayHome);
     }
 
-    /// <summary>The trunk fells a cat that only sits; of two trunks neither is left.</summary>
-    [Theory]
-    [InlineData(3008, true)]
-    [InlineData(3010, false)]
-    public void Who_first_fells_somebody_on_his_way_learns_how_blows_work(int rival, bool isTold)
+    /// <summary>The trunk fells a cat that only sits, walks on, and falls with the second one.</summary>
+    [Fact]
+    public void Who_first_fells_somebody_on_his_way_learns_how_blows_work()
     {
         using var game = Begin(out var pointer, prisms: false);
+        (PlayerPreferences.KnowsBlows, PlayerPreferences.KnowsHistory) = (false, true);
+        foreach (string command in new[] { "ai off", "play 3010@3,2", "rival 3008@5,2", "rival 3008@6,2" })
+            GameBench.Command($"games/debugParam {command}");
+        game.Until(static () => Board.Summons.Count == 3 && !GameEventLogicExecutor.IsExecuting, "the creatures");
+        pointer.EndTurn();
+        game.Until(static () => IsMyTurn && !GameEventLogicExecutor.IsExecuting, "the next turn");
+        Assert.False(PlayerPreferences.KnowsBlows);
+        pointer.EndTurn();
+        game.Until(static () => PlayerPreferences.KnowsBlows, "the first cat's fall");
+        Assert.True(Says("CREATURE_WALKS_ON"));
+        PopupInfoUI.CloseInGameError();
         PlayerPreferences.KnowsBlows = false;
-        GameBench.Command("games/debugParam ai off");
-        GameBench.Command("games/debugParam play 3010@3,2");
-        GameBench.Command($"games/debugParam rival {rival}@6,2");
-        game.Until(static () => Board.Summons.Count == 2 && !GameEventLogicExecutor.IsExecuting, "both creatures");
-        for (int turn = 0; turn < 3 && Board.Summons.Any(static s => !s.IsMine); turn++)
-        {
-            pointer.EndTurn();
-            game.Until(static () => IsMyTurn && !GameEventLogicExecutor.IsExecuting, "the next turn");
-        }
-        Assert.Equal((isTold, isTold), (Says("CREATURE_WALKS_ON"), PlayerPreferences.KnowsBlows));
+        game.Until(static () => Board.Summons.Count == 0 && !GameEventLogicExecutor.IsExecuting, "the end of both");
+        Assert.False(PlayerPreferences.KnowsBlows);
     }
 
     [Fact]

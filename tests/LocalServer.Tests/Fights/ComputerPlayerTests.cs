@@ -817,6 +817,23 @@ public class ComputerPlayerTests
         Assert.Equal(Me, m_fight.End?.Winner);
     }
 
+    /// <summary>Two sprinters strike each other down, and the hare runs past.</summary>
+    [Fact]
+    public void One_clears_the_way_for_who_wins()
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        Bring(SPRINTER, Rival, 5, 0);
+        Me.SpawnColumns = 3;
+        Hold(HARE, SPRINTER, WALL);
+        Me.ActionPoints = 2;
+        while (Play() != null)
+        {
+        }
+        m_fight.Turns.Finish(Me);
+        Assert.Equal(Me, m_fight.End?.Winner);
+    }
+
     /// <summary>Of a turn in which he has played nothing, or has more than one point left, nothing is overlooked for good.</summary>
     [Theory]
     [InlineData(2, 2, false)]

@@ -121,8 +121,7 @@ public sealed partial class FightObjectRemovedExecutor
             if (tooltips != null)
                 tooltips.DisableSummonHighlight(summon);
             yield return Play(Book.Get(ScriptOfSummon(evt, parent)), context);
-            if (evt.Killed && !summon.IsMine && GameEventLogicExecutor.Hierarchy.GetParentEvent<FightStartedEvent>(evt) is { } blow
-                && ZepMain.BoardSynchronizedState!.Get<SummonSynchronizedState>(blow.Attacker) is { IsMine: true })
+            if (IsFelledByMine(evt))
                 ZepMain.FrontGameUI!.ExplainBlow();
             board.RemoveSummon(summon);
             Destroy(summon);
@@ -156,6 +155,15 @@ public sealed partial class FightObjectRemovedExecutor
         FightObjectTransformedEvent t when t.ConcernedFightObject == evt.ConcernedFightObject => FightObjectEventScript.SummonTransforming,
         _ => FightObjectEventScript.SummonRecalled,
     };
+
+    /// <summary>By a creature of the player on its way, which was struck back and is still there.</summary>
+    private static bool IsFelledByMine(FightObjectRemovedEvent evt)
+    {
+        var hierarchy = GameEventLogicExecutor.Hierarchy;
+        return evt.Killed && hierarchy.GetParentEvent<FightStartedEvent>(evt) is { SimultaneousAttacks: true } blow && evt.ConcernedFightObject == blow.Defender
+            && ZepMain.GetFightObject<SummonController>(blow.Attacker) is var winner && winner != null && winner.IsMine
+            && !hierarchy.GetTriggeredEventsRecursive<FightObjectRemovedEvent>(blow).Any(e => e.ConcernedFightObject == blow.Attacker);
+    }
 
     /// <summary>A script that failed may have left it there.</summary>
     private static void Destroy(FightObject removed)

@@ -4,7 +4,6 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Effects;
-using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
@@ -87,7 +86,7 @@ public sealed partial class CardMovedExecutor
         way.CreateContext(evt, parent);
         var left = from == CardLocation.Playground ? GameEventLogicExecutor.Hierarchy.GetParentEvent<FightObjectRemovedEvent>(evt) : null;
         // The creature is gone, and its card comes from where it stood.
-        if (left != null && way.PlaygroundCardTargetLocation == null && ContextOf<ScriptContextIsoObject>(left) is { } stood && !stood.IsoObject.Is(out AoeController? _))
+        if (left != null && way.PlaygroundCardTargetLocation == null && ContextOf<ScriptContextIsoObject>(left) is { } stood && !(view.CardInstance is { HasTradingCard: true } known && known.TradingCard.CardData is AoeCardData))
             (way.PlaygroundCardTargetLocation, way.AnimSuffix) = (new CardTargetCell(stood.IsoObject.Coords), left.Killed ? way.AnimSuffix : "home");
         way = TutoManager.OverrideCardMovementAnimParam?.Invoke(evt, way) ?? way;
         way.Compute(evt);

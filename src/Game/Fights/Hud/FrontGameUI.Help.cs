@@ -47,7 +47,7 @@ public sealed partial class FrontGameUI
     /// <summary>Once, when a creature leaves the board because the relic before it is broken.</summary>
     public void ExplainWayHome()
     {
-        if (PlayerPreferences.KnowsWayHome || IsTuto || IsWatched)
+        if (PlayerPreferences.KnowsWayHome || !MayExplain)
             return;
         PlayerPreferences.KnowsWayHome = true;
         Tell(GameSingleton.GetText("CREATURE_GOES_HOME"));
@@ -56,7 +56,7 @@ public sealed partial class FrontGameUI
     /// <summary>Once, when a creature of the player fells somebody on its way.</summary>
     public void ExplainBlow()
     {
-        if (PlayerPreferences.KnowsBlows || IsTuto || IsWatched)
+        if (PlayerPreferences.KnowsBlows || !MayExplain)
             return;
         PlayerPreferences.KnowsBlows = true;
         Tell(GameSingleton.GetText("CREATURE_WALKS_ON"));
@@ -145,6 +145,9 @@ public sealed partial class FrontGameUI
             middle.X = Math.Min(corner.X + half.X + GAP, screen.Max.X - half.X);
         tooltip.LocalPosition = new(middle, 0);
     }
+
+    /// <summary>Whatever he is reading or being asked would go. There will be another occasion.</summary>
+    private bool MayExplain => !IsTuto && !IsWatched && !(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI).Is(out PopupInfoUI? popup) && popup.IsOpen);
 
     private static float NoteAside => !UICreator.Instance.GetUI<DialogUI>(UIMenu.TutoDialogUI).Is(out DialogUI? lesson) ? NOTE_ASIDE
         : lesson.OpponentDialog.IsOpen ? ASIDE_OF_RIVAL

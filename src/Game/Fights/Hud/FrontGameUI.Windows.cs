@@ -181,7 +181,7 @@ public sealed partial class FrontGameUI
     /// <summary>Once, when there is first something that he may have missed.</summary>
     private void PointToHistory()
     {
-        if (m_rivalPlays > 1 && !PlayerPreferences.KnowsHistory && !IsTuto && !IsWatched && (m_note == null || !m_note.IsOpen))
+        if (m_rivalPlays > 1 && !PlayerPreferences.KnowsHistory && MayExplain)
         {
             PlayerPreferences.KnowsHistory = true;
             Tell(GameSingleton.GetText("HISTORY_HINT"));
