@@ -42,7 +42,6 @@ internal sealed class CardsCommand : ICommand
             AoeCardData area => $"{area.CostAP}  {area.AoeType.ToString().ToLowerInvariant()}",
             _ => "   relic",
         };
-        return $"{card.Id.Value,4} {texts.GetValueOrDefault($"CARD_NAME_{card.Id}", ""),-24} {card.Rarity,-8} {values,-10} {texts.GetValueOrDefault($"CARD_DESC_{card.Id}", "")}"
-            .Replace("<b>", "").Replace("</b>", "").TrimEnd();
+        return $"{card.Id.Value,4} {texts.GetValueOrDefault($"CARD_NAME_{card.Id}", ""),-24} {card.Rarity,-8} {values,-10} {CardTexts.Describe(card, texts)}".TrimEnd();
     }
 }

@@ -1,11 +1,10 @@
-using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.Dev;
 
 /// <summary>Writes down the board and the hand as one player sees them.</summary>
-internal sealed partial class DuelTable(Fight fight, FightPlayer me, Dictionary<string, string> texts)
+internal sealed class DuelTable(Fight fight, FightPlayer me, Dictionary<string, string> texts)
 {
     public static string NameOf(Spot spot, CastTarget target) => spot switch
     {
@@ -68,11 +67,7 @@ internal sealed partial class DuelTable(Fight fight, FightPlayer me, Dictionary<
             AoeCardData a => a.AoeType.ToString().ToLowerInvariant(),
             _ => "spell",
         };
-        string text = Tags().Replace(texts.GetValueOrDefault($"CARD_DESC_{card.Data.Id}", ""), "").Replace("\\n", " ", StringComparison.Ordinal);
         string targets = me.Turn == 0 ? "" : $" -> {NamesOf(fight.Aiming.SpotsFor(card, me, card.Data.CastTarget), card.Data.CastTarget)}";
-        return $"{NameOf(card.Printing)}: costs {fight.Costs.Of(card)}, {kind}. {text}{targets}";
+        return $"{NameOf(card.Printing)}: costs {fight.Costs.Of(card)}, {kind}. {CardTexts.Describe(card.Data, texts)}{targets}";
     }
-
-    [GeneratedRegex("<[^>]*>")]
-    private static partial Regex Tags();
 }
