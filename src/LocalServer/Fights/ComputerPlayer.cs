@@ -163,7 +163,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool isSafer = play.Safety > RateSafety(m_idle), isHarmless = outlook.RivalLife >= m_idle.RivalLife;
         if (outlook.IsWon || outlook.IsStillborn || IsBlunder())
             return outlook.IsWon;
-        return saves || !(outlook.Burnt > 0 || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || IsIdle() || (!IsDesperate() && IsWaste()) || IsInVain());
+        return saves || !(outlook.Burnt > 0 || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || IsIdle() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
@@ -180,19 +180,22 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !isSafer && !m_idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && m_ideas.HasRivalBehind(play.Cell)) || (outlook.IsBack && isHarmless);
 
-        // Before the last relic anybody will do when it is about to fall.
-        bool IsDesperate() => m_idle.IsDefeated && m_foresight.HasOneLeft && idea.Aim.Cell is { } cell && m_ideas.IsTrue(cell.Y) && m_ideas.HasRivalAhead(cell) && !m_ideas.HasRivalBehind(cell);
-
         // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
         bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && (s.Walks
             ? !fells && outlook.Doomed >= m_idle.Doomed && Does(idea.Card, RuleEffect.Attack) && ComputerForesight.IsDoomed(fight, s, onAny: true)
             : Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
     }
 
+    /// <summary>Before the last relic anybody will do as long as its guards are weaker than who comes for it.</summary>
+    private bool GuardsLast(Idea idea)
+        => m_foresight.HasOneLeft && m_idle.Guard < STRONG + m_foresight.Threat && idea is { Card.Data: SummonCardData, Aim.Cell: { } cell }
+            && m_ideas.IsTrue(cell.Y) && m_ideas.HasRivalAhead(cell) && !m_ideas.HasRivalBehind(cell);
+
     private bool IsWorthy(Judged play)
     {
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
-        double least = player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : SPARE) : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
+        double least = player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : SPARE)
+            : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && (!IsScratch() || m_foresight.EffectOf(play.Idea) > (fight.Costs.Of(play.Card) > 0 ? MUCH : FREE));
 
         // A blow that fells nobody and wounds little, or a push for who only waits behind another.
