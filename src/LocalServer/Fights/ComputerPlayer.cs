@@ -15,7 +15,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const int MOST = 240;
 
     // So many points are too many to let them lapse, and so few nobody misses.
-    private const int MANY = 6, FEW = 1;
+    private const int MANY = 5, FEW = 1;
 
     // With so many cards in the hand one more or less is nothing.
     private const int PLENTY = 7;
@@ -93,7 +93,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         m_idle = m_foresight.Of(null);
         if (m_idle.IsWon)
             return player.ActionPoints < MANY ? null : FindPrecaution(ideas);
-        (m_ideas.Taken, m_ideas.SoonTaken) = (m_idle.Taken!, m_idle.SoonTaken!);
+        // Nobody relies on a victory that may still be prevented.
+        bool isDecided = !Enumerable.Range(0, fight.Options.Rows).Any(row => m_ideas.MayBeTrue(row) && !m_idle.SoonTaken!.Contains(row));
+        (m_ideas.Taken, m_ideas.SoonTaken) = (m_idle.Taken!, isDecided ? m_idle.Taken! : m_idle.SoonTaken!);
         m_isSlip = slips > CAREFUL && throws.Below(ALWAYS) < slips;
         var sane = ideas.Select(Judge).Where(IsSane).ToList();
         if (FindVictory(sane) is { } victory)
@@ -273,7 +275,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         if (!m_ideas.IsTrue(cell.Y) || m_ideas.HasRivalBehind(cell))
             return false;
         var nearest = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y).MinBy(s => player.StepsTo(s.Cell.X));
-        return nearest is { Strikes: true } && nearest.Owner != player
+        return nearest is { Strikes: true, Walks: true } && nearest.Owner != player
             || (player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c)) && (nearest == null || !player.IsInHalf(nearest.Cell)));
     }
 

@@ -196,15 +196,18 @@ public class ComputerPlayerTests
             Assert.Equal((uint)RUNNER, Play()!.Value.Card.Data.Id.Value);
     }
 
-    /// <summary>The first relic falls in the next own turn anyway.</summary>
-    [Fact]
-    public void Nobody_is_sent_after_a_relic_that_falls_without_him()
+    /// <summary>The first relic falls in the next own turn, if nobody comes between; with the last one nobody relies on that.</summary>
+    [Theory]
+    [InlineData(OvrinType.Ivory, 1)]
+    [InlineData(OvrinType.Fake, 0)]
+    public void Nobody_is_sent_after_a_relic_that_falls_without_him(OvrinType other, int row)
     {
         foreach (var relic in m_fight.RelicsOf(Rival))
-            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 2 ? OvrinType.Fake : OvrinType.Ivory, true, relic.Cell.Y == 0 ? 1 : 5);
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 0 ? OvrinType.Ivory : relic.Cell.Y == 1 ? other : OvrinType.Fake, true, relic.Cell.Y == 0 ? 1 : 5);
         Bring(RUNNER, Me, 3, 0);
-        Hold(RUNNER);
-        Assert.Equal(1, Play()!.Value.Aim.Cell!.Value.Y);
+        Hold(RUNNER, RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
     /// <summary>The giant would strike down both with one blow.</summary>
