@@ -95,6 +95,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private readonly List<Relic> m_truths = FindTruths(fight, player);
     // By the numbers of their cards.
     private readonly HashSet<int> m_rivals = [.. fight.SummonsOf(player.Opponent).Select(static s => s.Card!.Number)];
+    private readonly HashSet<int> m_harmless = [.. fight.SummonsOf(player.Opponent).Where(static s => !s.Strikes).Select(static s => s.Number)];
     private readonly bool m_hasTraps = fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player);
 
     // What the opponent was seen to take back and can break through with: who strikes as he arrives, and strength for all.
@@ -169,6 +170,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         }
         int killed = me.Mishaps - player.Mishaps, onAreas = me.Scratches > player.Scratches ? killed : 0;
         outlook.Fells |= imagined.SummonsOf(me.Opponent).Count < m_rivals.Count;
+        outlook.Wakes |= idea != null && imagined.SummonsOf(me.Opponent).Exists(s => s.Strikes && m_harmless.Contains(s.Number));
         outlook.Burnt = Math.Max(outlook.Burnt, me.Overdrawn - player.Overdrawn);
         outlook.Sacrificed = Math.Max(outlook.Sacrificed, killed - onAreas);
         outlook.Doomed = Math.Max(outlook.Doomed, onAreas + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));

@@ -44,6 +44,9 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the play itself may kill one of the opponent's creatures.</summary>
     public bool Fells { get; set; }
 
+    /// <summary>Whether it makes one of them strike that didn't, such as one who sleeps until he is hurt.</summary>
+    public bool Wakes { get; set; }
+
     /// <summary>How many creatures the opponent has lost by the end of his next walk. Who breaks a relic and goes home is none of them.</summary>
     public int Fallen { get; set; }
 

@@ -165,7 +165,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool isSafer = play.Safety > RateSafety(m_idle), isHarmless = outlook.RivalLife >= m_idle.RivalLife;
         if (outlook.IsWon || outlook.IsStillborn || IsBlunder())
             return outlook.IsWon;
-        return saves || !(outlook.Burnt > 0 || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || IsIdle() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+        return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || IsIdle() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
