@@ -44,6 +44,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // The attack of one behind whom others wait for long, too.
     private const int WEAK = 1;
 
+    // One who walks so many times as far as another soon stands behind him.
+    private const int FAR_SLOWER = 3;
+
     // Who walks and never strikes ends before the rival's relic and closes that row for good: this much, shared by the rows that are left to win in.
     private const double PLUG = 14;
 
@@ -422,18 +425,20 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return worth * (home.IsGone || (knows && !home.IsTrue && (home.IsRevealed || !KeepsSecret(player))) ? IDLE : others == 0 ? 1 : SPARE);
     }
 
-    /// <summary>Whether one who hardly walks is before it, or a weaker one who will take long. At home that one may be there to keep the others back.</summary>
+    /// <summary>Whether a far slower one is before it, or a weaker one who will take long. At home that one may be there to keep the others back.</summary>
     private static bool IsBlocked(Fight imagined, Summon s)
     {
-        int behind = Math.Max(s.Owner.StepsTo(s.Cell.X), FightOptions.COLUMNS / 2 - 1);
+        int steps = s.Owner.StepsTo(s.Cell.X), behind = Math.Max(steps, FightOptions.COLUMNS / 2 - 1);
         for (int i = 0; i < imagined.Objects.Count; i++)
         {
             if (imagined.Objects[i] is Summon o && o.Owner == s.Owner && o.Cell.Y == s.Cell.Y
-                && (!IsSlow(o) ? o.Attack <= WEAK && o.Attack < s.Attack && s.Owner.StepsTo(o.Cell.X) > behind : !IsSlow(s) && s.Owner.StepsTo(o.Cell.X) > s.Owner.StepsTo(s.Cell.X)))
+                && (IsFarSlower(o, s) ? s.Owner.StepsTo(o.Cell.X) > steps : o.Attack <= WEAK && o.Attack < s.Attack && s.Owner.StepsTo(o.Cell.X) > behind))
                 return true;
         }
         return false;
     }
+
+    private static bool IsFarSlower(Summon one, Summon other) => !IsSlow(other) && (IsSlow(one) || FAR_SLOWER * one.Movement <= other.Movement);
 
     /// <summary>Whether the fight is won with it.</summary>
     private static bool IsLast(Fight imagined, Relic relic) => relic.IsTrue && imagined.RelicsOf(relic.Owner).Count(static r => r is { IsTrue: true, IsGone: false }) == 1;
