@@ -140,10 +140,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback, RateSafety(outlook));
     }
 
-    /// <summary>To hold up one's own, but for somebody stronger, and for a guard who meets a rival before a true relic.</summary>
+    /// <summary>To hold up one's own, but for a guard who meets a rival before a true relic.</summary>
     private bool IsClumsy(Idea idea, ComputerOutlook outlook)
-        => outlook.HeldUp is { } own && idea.Aim.Cell is { } cell && !(!IsRooted(idea.Card) && StrengthOf(idea.Card) > own.Attack + own.Life)
-            && !(m_ideas.IsTrue(cell.Y) && player.IsInHalf(cell) && m_ideas.HasRivalAhead(cell));
+        => outlook.HeldUp != null && idea.Aim.Cell is { } cell && !(m_ideas.IsTrue(cell.Y) && player.IsInHalf(cell) && m_ideas.HasRivalAhead(cell));
 
     private static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
 
