@@ -107,9 +107,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
 
-    /// <summary>How strong the rivals in the row of that one are, before any idea.</summary>
-    public int Threat => StrengthIn(m_truths[0].Cell.Y, fight, player.Opponent);
-
     /// <summary>Without an idea the turn ends at once.</summary>
     /// <param name="idea">The play.</param>
     /// <param name="next">A second play, if it is still possible then.</param>
@@ -122,13 +119,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return Of(idea, isWasted: false, next, moments).Worth - Of(idea, isWasted: true, next, moments).Worth;
     }
 
-    /// <summary>The cards of the graveyard that a play brings back to the hand.</summary>
-    public List<FightCard> FindReturned(Idea idea)
+    /// <summary>The number of the card that he would play after that one.</summary>
+    public int? FindNext(Idea idea)
     {
         var imagined = fight.Imagine(new ImaginedThrows(0));
         var me = player.In(imagined);
         imagined.Plays.Carry(me, idea.Card.In(imagined), idea.Aim.In(imagined), idea.SecondAim?.In(imagined));
-        return player.Graveyard.FindAll(c => me.Hand.Exists(h => h.Number == c.Number));
+        return new ComputerPlayer(imagined, me, new FightThrows(0)).Choose()?.Card.Number;
     }
 
     private ComputerOutlook Of(Idea? idea, bool isWasted, Idea? next, double[] moments)
@@ -206,6 +203,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         }
         var winner = imagined.End?.Winner;
         outlook.IsWon &= winner == me && end == 0;
+        outlook.MayWin |= winner == me && end == 0;
         outlook.IsDefeated |= winner == me.Opponent;
         outlook.IsHeld &= winner != me.Opponent && end != 2;
         return sum - OWN_KILL * me.Mishaps - OWN_AREA_WOUND * me.Scratches - BURNT * me.Overdrawn;
@@ -214,7 +212,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private void NoteOwnWalk(Fight imagined, Idea? idea, int trodden, ComputerOutlook outlook)
     {
         var me = player.In(imagined);
-        outlook.Guard = HasOneLeft ? GuardIn(m_truths[0].Cell.Y, imagined, me) : 0;
+        if (HasOneLeft)
+            (outlook.Guard, outlook.Threat) = (GuardIn(m_truths[0].Cell.Y, imagined, me), StrengthIn(m_truths[0].Cell.Y, imagined, me.Opponent));
         outlook.HeldUp = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } ? FindHeldUp(cell, imagined) : null;
         outlook.IsBack = outlook.IsBack && me.Hand.Exists(c => c.Number == idea!.Value.Card.Number);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);
@@ -337,16 +336,16 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return GUARDED * guarded;
     }
 
-    /// <summary>Nobody turns back: only who stands at home, nearer to the relic than any rival, can still stop one.</summary>
+    /// <summary>Nobody turns back: who is nearer to the relic than any rival stops him, and who is still at home also one who may come.</summary>
     private static int GuardIn(int row, Fight imagined, FightPlayer side)
     {
-        int nearest = FightOptions.COLUMNS / 2;
+        int nearest = FightOptions.COLUMNS;
         for (int i = 0; i < imagined.Objects.Count; i++)
         {
             if (imagined.Objects[i] is Summon s && s.Owner != side && s.Cell.Y == row)
                 nearest = Math.Min(nearest, side.StepsTo(s.Cell.X));
         }
-        return StrengthIn(row, imagined, side, nearest);
+        return StrengthIn(row, imagined, side, nearest < FightOptions.COLUMNS ? nearest : FightOptions.COLUMNS / 2);
     }
 
     /// <param name="row">The row.</param>

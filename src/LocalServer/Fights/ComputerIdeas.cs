@@ -138,11 +138,12 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         if (IsTrue(cell.Y) && isAhead)
             return Purpose.Plain;
         // One may wait for a rival: before the last relic anybody, before another one who can stay.
+        bool isLast = fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1;
         bool isOpen = IsTrue(cell.Y) && !isTooLate && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell && player.IsInHalf(s.Cell));
-        if (isOpen && ((!goesForRelics && !walks) || fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1))
+        if (isOpen && ((!goesForRelics && !walks) || isLast))
             return Purpose.Plain;
-        bool isFirst = IsTrue(cell.Y) && !isTooLate && !(walks && fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell));
-        return isFirst || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
+        bool isOfUse = IsTrue(cell.Y) && !isTooLate && (isLast || !(walks && fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell)));
+        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
             ? Purpose.Small : Purpose.None;
     }
 
@@ -185,6 +186,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && IsNeeded(own));
         if (card.Data is SummonCardData && first == null)
             spots.RemoveAll(spots.FindAll(s => IsOnThorns(s) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnThorns(other))).Contains);
+        if (card.Data is SummonCardData && first == null)
+            spots.RemoveAll(IsOnTrap);
         if (IsRooted(card) && first == null)
             spots.RemoveAll(spots.FindAll(IsInTheWay).Contains);
         if (card.Data is AoeCardData area && first == null)
@@ -199,6 +202,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
         // Nobody is put on thorns where the row has another cell.
         bool IsOnThorns(Spot spot) => IsThorny(fight.AreaAt(spot.Cell!.Value));
+
+        // Everybody sees that there is one, and who steps on it later may be somebody else.
+        bool IsOnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner != player;
 
         // Who never leaves his place takes the last one where others will want to pass.
         bool IsInTheWay(Spot spot) => spot.Cell is { } cell && MayBeTrue(cell.Y)

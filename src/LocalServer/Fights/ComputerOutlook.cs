@@ -11,6 +11,9 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the fight is won in this turn.</summary>
     public bool IsWon { get; set; } = true;
 
+    /// <summary>Whether chance or a trap decides if it is.</summary>
+    public bool MayWin { get; set; }
+
     /// <summary>The life that is left after it to the rival relics that may be true.</summary>
     public int ToWin { get; set; }
 
@@ -40,6 +43,9 @@ internal sealed class ComputerOutlook
 
     /// <summary>How strong those are who guard the last own true relic when the opponent's turn begins; 0 as long as there are several.</summary>
     public int Guard { get; set; }
+
+    /// <summary>How strong the opponent's creatures in that row are then.</summary>
+    public int Threat { get; set; }
 
     /// <summary>Whether the play itself may kill one of the opponent's creatures.</summary>
     public bool Fells { get; set; }

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
 using static Corvane.ZEP.LocalServer.Fights.ComputerIdeas;
@@ -20,11 +19,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // With so many cards in the hand one more or less is nothing.
     private const int PLENTY = 7;
 
-    // What a play has to bring, and what may be lost by it when points would lapse: less than a card is worth that does nothing at all.
-    private const double GAIN = 0.05, SPARE = -2.5;
+    // What a play has to bring, and what may be lost by it when points would lapse: hardly more than what the card counts for in the hand.
+    private const double GAIN = 0.05, SPARE = -6;
 
     // The same for a creature in a row that matters, where it will have its turn, and for a spell without a target.
-    private const double QUEUED = -4.5;
+    private const double QUEUED = -9;
 
     // What a spell has to do. With points that would lapse, half of it is enough for the best one, and a quarter if it has no target.
     private const double EFFECT = 2;
@@ -41,8 +40,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // What stands open today may be guarded tomorrow: a relic that falls in this turn.
     private const double AT_ONCE = 4;
 
-    // Who holds up his own creature looks clumsy, even where it costs little.
-    private const double CLUMSY = 20;
+    // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger.
+    private const double CLUMSY = 20, FAR_STRONGER = 1.5;
+
+    // What a true relic is worth that nobody reaches; and one of as many as there are rows, that it outlasts the cards which the rival is known to hold.
+    private const double OUT_OF_REACH = 8;
 
     // What a play of a small purpose loses beside others, or one whose creature dies alone, and one without any, which also has to bring that much more.
     private const double ASIDE = 4, AIMLESS = 8;
@@ -58,9 +60,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const int ALWAYS = 100, WILD = 12;
 
     // Attack and life of a strong guard of the last true relic, and what may be lost by placing one; the same for any guard of another true relic,
-    // and for one of the last whom nobody threatens yet.
+    // for one of the last whom nobody threatens yet, and for one who can hold the door instead of one who can't.
     private const int STRONG = 8;
-    private const double GUARDING = 14, CLOSING = 5, WAITING = 3;
+    private const double GUARDING = 14, CLOSING = 5, WAITING = 3, HOLDING = 9;
 
     // So many plays are tried two by two where none is enough alone, and so many of each card.
     private const int TRIED_TOGETHER = 12, TRIED_OF_CARD = 3;
@@ -102,9 +104,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             return victory.Idea;
 
         // The own true relics come next, however good anything else looks.
-        int safety = RateSafety(m_idle), most = sane.Select(static j => j.Safety).Append(safety).Max();
-        bool isUrgent = most > safety;
-        var safe = sane.FindAll(j => j.Safety == most);
+        int saved = CountSaved(m_idle), most = sane.Select(j => CountSaved(j.Outlook)).Append(saved).Max();
+        bool isUrgent = most > saved;
+        var safe = sane.FindAll(j => CountSaved(j.Outlook) == most);
         // Nor may a single play that only delays the end hide two that keep a relic.
         if ((!isUrgent || safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)) && FindRescue(sane) is { } rescue)
             return rescue.Idea;
@@ -133,38 +135,45 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     {
         var outlook = m_foresight.Of(idea);
         var purpose = m_ideas.PurposeOf(idea);
-        int taken = outlook.Taken!.Count(row => !m_idle.Taken!.Contains(row) && m_ideas.MayBeTrue(row));
-        double gain = outlook.Worth - m_idle.Worth + AT_ONCE * taken - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
+        double gain = outlook.Worth - m_idle.Worth + AT_ONCE * CountTaken(outlook) + (m_isSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(m_idle))) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
         bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= m_idle.Fallen && !m_foresight.HasOneLeft;
         double drawback = (purpose != Purpose.Plain || outlook.HeldUp != null ? ASIDE : 0) + (diesAlone ? ASIDE : 0);
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback, RateSafety(outlook));
     }
 
-    /// <summary>To hold up one's own, but for a guard who meets a rival before a true relic.</summary>
+    /// <summary>The relics that may be true and break in this turn by the play.</summary>
+    private int CountTaken(ComputerOutlook outlook) => outlook.Taken!.Count(row => !m_idle.Taken!.Contains(row) && m_ideas.MayBeTrue(row));
+
+    /// <summary>To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic.</summary>
     private bool IsClumsy(Idea idea, ComputerOutlook outlook)
-        => outlook.HeldUp != null && idea.Aim.Cell is { } cell && !(m_ideas.IsTrue(cell.Y) && player.IsInHalf(cell) && m_ideas.HasRivalAhead(cell));
+    {
+        if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell)
+            return false;
+        int strength = StrengthOf(idea.Card), others = own.Attack + own.Life;
+        return (IsRooted(idea.Card) || strength < FAR_STRONGER * others)
+            && (strength < others || !m_ideas.IsTrue(cell.Y) || !player.IsInHalf(cell) || !m_ideas.HasRivalAhead(cell));
+    }
 
     private static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
 
     /// <summary>The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.</summary>
     private int CountSaved(ComputerOutlook outlook) => (m_foresight.HasOneLeft ? Math.Min(outlook.Kept, 1) : outlook.Kept) + (!m_idle.IsDefeated || outlook.IsHeld ? 1 : 0);
 
-    /// <summary>First the relics that are saved. But for a slip, then those that outlast his known cards too, and those that nobody reaches.</summary>
-    private int RateSafety(ComputerOutlook outlook)
-    {
-        int rows = fight.Options.Rows;
-        return rows * rows * CountSaved(outlook) + (m_isSlip ? 0 : rows * outlook.KeptAtWorst - outlook.Reached.Count);
-    }
+    /// <summary>First the relics that are saved. But for a slip, then those that are out of reach.</summary>
+    private int RateSafety(ComputerOutlook outlook) => fight.Options.Rows * fight.Options.Rows * CountSaved(outlook) + (m_isSlip ? 0 : RateReach(outlook));
 
-    /// <summary>Whatever it is worth, some plays look like mistakes to everybody, unless they win at once or save a relic.</summary>
+    /// <summary>First the true relics that outlast the rival's known cards too, then those that nobody reaches.</summary>
+    private int RateReach(ComputerOutlook outlook) => fight.Options.Rows * outlook.KeptAtWorst - outlook.Reached.Count;
+
+    /// <summary>Whatever it is worth, some plays look like mistakes to everybody, unless they may win at once or save a relic.</summary>
     private bool IsSane(Judged play)
     {
         var (idea, outlook) = (play.Idea, play.Outlook);
         bool saves = CountSaved(outlook) > CountSaved(m_idle), fells = outlook.Fallen > m_idle.Fallen;
         bool isSafer = play.Safety > RateSafety(m_idle), isHarmless = outlook.RivalLife >= m_idle.RivalLife;
-        if (outlook.IsWon || outlook.IsStillborn || IsBlunder())
-            return outlook.IsWon;
-        return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || IsIdle() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+        if ((outlook.MayWin && !m_idle.MayWin) || outlook.IsStillborn || IsBlunder())
+            return outlook.MayWin;
+        return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || IsIdle() || (!GuardsLast(idea) && IsWaste()) || (outlook.IsBack && isHarmless && !isSafer) || IsInVain());
 
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
@@ -174,12 +183,12 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             && (m_ideas.MayBeTrue(play.Cell.Y) || !m_ideas.IsTrue(play.Cell.Y) || m_ideas.HasRivalBehind(play.Cell));
 
         // To kill one's own. For the last relic it may be, but not on own areas in this very turn.
-        bool IsBlunder() => m_foresight.HasOneLeft && saves ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
+        bool IsBlunder() => (m_foresight.HasOneLeft && saves) || GuardsLast(idea) ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
 
         // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
-        // good, and takes nobody along; who only runs up and goes home.
+        // good, and takes nobody along.
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !isSafer && !m_idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
-            || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && m_ideas.HasRivalBehind(play.Cell)) || (outlook.IsBack && isHarmless);
+            || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && m_ideas.HasRivalBehind(play.Cell));
 
         // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
         bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && (s.Walks
@@ -189,7 +198,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>Before the last relic anybody will do as long as its guards are weaker than who comes for it.</summary>
     private bool GuardsLast(Idea idea)
-        => m_foresight.HasOneLeft && m_idle.Guard < STRONG + m_foresight.Threat && idea is { Card.Data: SummonCardData, Aim.Cell: { } cell }
+        => m_foresight.HasOneLeft && m_idle.Guard < STRONG + m_idle.Threat && idea is { Card.Data: SummonCardData, Aim.Cell: { } cell }
             && m_ideas.IsTrue(cell.Y) && m_ideas.HasRivalAhead(cell) && !m_ideas.HasRivalBehind(cell);
 
     private bool IsWorthy(Judged play)
@@ -221,7 +230,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             // A full hand tempts to throw cards away, and so does a slip.
             double effect = MakesRoom(chosen) ? -EFFECT / 4 : chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : IsHandFull ? 0 : EFFECT / 4;
-            if (isUrgent || chosen.IsCreature || m_foresight.EffectOf(chosen.Idea) > effect)
+            if (isUrgent || chosen.IsCreature || CountTaken(chosen.Outlook) > 0 || m_foresight.EffectOf(chosen.Idea) > effect)
                 return chosen;
             good.Remove(chosen);
         }
@@ -232,10 +241,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private Judged? FindDraw(Judged chosen, List<Judged> plays)
         => Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && j.Score > 0 && CanPayBoth(chosen, j) && m_foresight.EffectOf(j.Idea) > EFFECT);
 
-    /// <summary>A creature and a spell for several come in the order that makes most of both. Not a spell whose target another one would hit better.</summary>
+    /// <summary>A creature and a spell for several come in the order that makes most of both. Strength for all comes last, and no spell comes whose target another one would hit better.</summary>
     private Judged? FindFirst(Judged chosen, List<Judged> plays)
     {
-        return plays.Where(j => CanPayBoth(chosen, j) && (chosen.IsCreature ? IsWide(j) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT : j.IsCreature && IsWide(chosen) && IsWorthy(j)))
+        return plays.Where(j => CanPayBoth(chosen, j) && (chosen.IsCreature ? IsWide(j) && !Cheers(j.Card) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT : j.IsCreature && IsWide(chosen) && IsWorthy(j)))
             .OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetterFirst);
 
         static bool IsWide(Judged j) => j.Card.Data is SpellCardData && j.Card.Rules.Any(static r => r.On.Count > 0 && r.Do is RuleEffect.Damage or RuleEffect.Attack or RuleEffect.Armor);
@@ -250,19 +259,23 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>
     /// The same creature in a place where it is needed more. A strong one guards the last true relic as long as nobody else does, and anybody
-    /// while rivals come for it. Before any true relic somebody stands between it and a rival.
+    /// while rivals come for it. Before any true relic somebody stands between it and a rival; if he couldn't stop him, another one who can.
     /// </summary>
     private Judged Place(Judged play, List<Judged> sane)
     {
-        if (!play.IsCreature || (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell)))
+        if (!play.IsCreature)
             return play;
+        if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))
+            return Holds(play) ? play : sane.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j) && j.Safety >= play.Safety && j.Score > Math.Max(0, play.Score - HOLDING)).MaxBy(static j => j.Score) ?? play;
         bool isAimed = fight.RelicsOf(player.Opponent)[play.Cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
         if (!m_foresight.HasOneLeft)
             return isAimed ? play : Divert(j => IsGap(j.Cell), CLOSING);
         bool isStrong = StrengthOf(play.Card) >= STRONG;
-        int threat = m_foresight.Threat;
+        int threat = m_idle.Threat;
         return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && (isStrong || play.Outlook.Guard == 0)))
             ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None), threat > 0 ? GUARDING : WAITING) : play;
+
+        static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
             => sane.Where(j => j.Card == play.Card && j.Outlook.HeldUp == null && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
@@ -330,28 +343,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return best.First;
     }
 
-    /// <summary>Brings back a creature that can be played at once.</summary>
+    /// <summary>Brings back a card that he would play at once.</summary>
     private Judged? FindReturn(List<Judged> plays)
-    {
-        (Judged? First, double Worth) best = (null, m_idle.Worth + SPARE);
-        foreach (var first in plays.Where(static j => !j.Idea.NeedsReserve && j.Card.Rules.Any(static r => r.Do == RuleEffect.Return)))
-        {
-            int left = player.ActionPoints - fight.Costs.Of(first.Card);
-            foreach (var card in m_foresight.FindReturned(first.Idea).Where(c => IsWelcome(c) && fight.Costs.Of(c) <= left))
-            {
-                foreach (var both in fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).Select(s => m_foresight.Of(first.Idea, new Idea(card, s, null, false))))
-                {
-                    if (both.Worth > best.Worth && RateSafety(both) >= first.Safety && both is { Burnt: 0, Sacrificed: 0 } && both.Doomed <= m_idle.Doomed)
-                        best = (first, both.Worth);
-                }
-            }
-        }
-        return best.First;
-
-        // Nobody who needs somebody else, or who never strikes.
-        static bool IsWelcome(FightCard card) => card.Data is SummonCardData data && !data.Properties.Contains(SummonProperty.DontStrike)
-            && (card.Data.SecondaryTargetOption() == null || data.CanCastWithNoSecondaryTarget);
-    }
+        => plays.Find(j => !j.Idea.NeedsReserve && j.Card.Rules.Any(static r => r.Do == RuleEffect.Return) && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next));
 
     /// <summary>An idea that has been thought through.</summary>
     /// <param name="Gain">What it brings, beside ending the turn at once.</param>
