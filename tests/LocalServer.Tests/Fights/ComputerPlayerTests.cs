@@ -130,6 +130,35 @@ public class ComputerPlayerTests
             Assert.Equal(2, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)!.Value.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>But a giant isn't kept from the row in which the fight is won by somebody who can hardly win it.</summary>
+    [Theory]
+    [InlineData(GIANT, 0)]
+    [InlineData(WEAK, 1)]
+    public void Only_a_far_stronger_one_is_put_before_his_own(uint card, int row)
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = 3;
+        Bring(WEAK, Me, 1, 0);
+        Hold(card);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    [Fact]
+    public void Nobody_is_put_on_a_trap()
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = 2;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(2, 0));
+        Bring(WALL, Me, 1, 0);
+        for (int row = 1; row < 3; row++)
+            m_fight.RelicsOf(Rival)[row].IsGone = true;
+        Bring(TREE, Me, 1, 1);
+        Hold(GIANT, GIANT);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(new Cell(2, 0), Play()?.Aim.Cell);
+    }
+
     /// <summary>It would stand before that relic for ever, and all others behind it.</summary>
     [Fact]
     public void Wall_stays_out_of_the_row_in_which_the_fight_is_won()
@@ -931,6 +960,19 @@ public class ComputerPlayerTests
         Hold(HARE);
         Me.ActionPoints = 10;
         Assert.Null(Play());
+    }
+
+    /// <summary>The trap may send the winner home.</summary>
+    [Fact]
+    public void Own_creature_is_given_up_for_what_may_be_the_victory()
+    {
+        ShowLastRelics();
+        Bring(GIANT, Me, 7, 0).Life = 9;
+        Bring(WEAK, Me, 8, 1);
+        Bring(RUNNER, Rival, 8, 0).Life = 8;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(8, 0));
+        Hold(BOMB);
+        Assert.Equal(new Cell(8, 0), (Play()?.Aim.Piece as Summon)?.Cell);
     }
 
     [Fact]
