@@ -28,6 +28,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     private const int SECRET_TURNS = 4;
 
+    // Fewer columns to place creatures in are few: a false relic that falls brings one more.
+    private const int MANY_COLUMNS = 3;
+
     // Who has no more attack and life gets to a relic only where nothing is in his way.
     private const int TINY = 2;
 
@@ -121,7 +124,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     {
         Summon s when s.Owner == player && s.Cell.X == player.LastColumn && MayBeTrue(s.Cell.Y) => Purpose.Plain,
         Summon s when s.Owner == player => PurposeOf(s.Cell, s is { Walks: true, CanStrike: true }),
-        Summon s when IsTrue(s.Cell.Y) || (MayBeTrue(s.Cell.Y) && fight.SummonsOf(player).Exists(own => own.Cell.Y == s.Cell.Y && player.StepsTo(own.Cell.X) < player.StepsTo(s.Cell.X))) => Purpose.Plain,
+        Summon s when MayBeTrue(s.Cell.Y) && fight.SummonsOf(player).Exists(own => own.Cell.Y == s.Cell.Y && player.StepsTo(own.Cell.X) < player.StepsTo(s.Cell.X)) => Purpose.Plain,
+        // Who sits is only in the way.
+        Summon { Walks: false, Range: null } s => s.Card!.ActsLater ? Purpose.Small : Purpose.None,
+        Summon s when IsTrue(s.Cell.Y) => Purpose.Plain,
         Summon s => !fight.RelicsOf(player)[s.Cell.Y].IsGone || s.Card!.ActsLater ? Purpose.Small : Purpose.None,
         Relic r => (r.Owner == player ? r.IsTrue : MayBeTrue(r.Cell.Y)) ? Purpose.Plain : Purpose.Small,
         _ => Purpose.Plain,
@@ -210,17 +216,19 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         bool IsInTheWay(Spot spot) => spot.Cell is { } cell && MayBeTrue(cell.Y)
             && spots.Exists(other => other.Cell is { } last && last.Y == cell.Y && player.StepsTo(last.X) < player.StepsTo(cell.X));
 
-        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y);
+        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y)
+            && (fight.RelicsOf(player.Opponent)[cell.Y].IsGone || player.SpawnColumns >= MANY_COLUMNS || card.Data is not SummonCardData || IsRooted(card));
     }
 
     /// <summary>
-    /// Loot is for whoever comes first, a trap for somebody who has a reason to come, and a bush for where nobody may arrive yet. One bush or glyph
+    /// Loot is for whoever comes first, a trap for somebody who has a reason to come, thorns lie before a relic, and a bush where nobody may arrive yet. One bush or glyph
     /// of a kind is enough for a row. A glyph that helps whoever steps on it lies only where the own side attacks alone.
     /// </summary>
     private bool IsMislaid(FightCard card, AoeType kind, Cell cell) => kind switch
     {
         AoeType.Loot => HasRivalIn(cell.Y),
         AoeType.Trap => !HasRivalIn(cell.Y) && fight.RelicsOf(player)[cell.Y].IsGone,
+        AoeType.Glyph when fight.RelicsOf(player)[cell.Y].IsGone && card.Data.Effects.Any(static e => e is DamageData) => true,
         _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y) => true,
         AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
         _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),

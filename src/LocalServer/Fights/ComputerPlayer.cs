@@ -37,8 +37,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // Between two good plays the cheaper one leaves more for others.
     private const double PRICE = 0.6;
 
-    // What stands open today may be guarded tomorrow: a relic that falls in this turn.
-    private const double AT_ONCE = 4;
+    // What stands open today may be guarded tomorrow: a relic that falls in this turn, and one that everybody knows to be true.
+    private const double AT_ONCE = 4, FOR_SURE = 6;
 
     // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger.
     private const double CLUMSY = 20, FAR_STRONGER = 1.5;
@@ -110,6 +110,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         // Nor may a single play that only delays the end hide two that keep a relic.
         if ((!isUrgent || safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)) && FindRescue(sane) is { } rescue)
             return rescue.Idea;
+        // Where nothing in the hand can help, something in the pile may.
+        if (!isUrgent && m_idle.IsDefeated && safe.Find(static j => Draws(j.Card) && !j.Idea.NeedsReserve) is { } hope)
+            return hope.Idea;
         if (!isUrgent && FindLastStand(safe) is { } stand)
             return stand.Idea;
         var good = safe.FindAll(j => isUrgent || IsWorthy(j));
@@ -135,14 +138,16 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     {
         var outlook = m_foresight.Of(idea);
         var purpose = m_ideas.PurposeOf(idea);
-        double gain = outlook.Worth - m_idle.Worth + AT_ONCE * CountTaken(outlook) + (m_isSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(m_idle))) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
+        double taken = FindTaken(outlook).Sum(row => AT_ONCE + (fight.RelicsOf(player.Opponent)[row].IsRevealed ? FOR_SURE : 0));
+        double reach = m_isSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(m_idle));
+        double gain = outlook.Worth - m_idle.Worth + taken + reach - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
         bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= m_idle.Fallen && !m_foresight.HasOneLeft;
         double drawback = (purpose != Purpose.Plain || outlook.HeldUp != null ? ASIDE : 0) + (diesAlone ? ASIDE : 0);
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback, RateSafety(outlook));
     }
 
-    /// <summary>The relics that may be true and break in this turn by the play.</summary>
-    private int CountTaken(ComputerOutlook outlook) => outlook.Taken!.Count(row => !m_idle.Taken!.Contains(row) && m_ideas.MayBeTrue(row));
+    /// <summary>The rows whose relics may be true and break in this turn by the play.</summary>
+    private IEnumerable<int> FindTaken(ComputerOutlook outlook) => outlook.Taken!.Where(row => !m_idle.Taken!.Contains(row) && m_ideas.MayBeTrue(row));
 
     /// <summary>To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic.</summary>
     private bool IsClumsy(Idea idea, ComputerOutlook outlook)
@@ -230,7 +235,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             // A full hand tempts to throw cards away, and so does a slip.
             double effect = MakesRoom(chosen) ? -EFFECT / 4 : chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : IsHandFull ? 0 : EFFECT / 4;
-            if (isUrgent || chosen.IsCreature || CountTaken(chosen.Outlook) > 0 || m_foresight.EffectOf(chosen.Idea) > effect)
+            if (isUrgent || chosen.IsCreature || FindTaken(chosen.Outlook).Any() || m_foresight.EffectOf(chosen.Idea) > effect)
                 return chosen;
             good.Remove(chosen);
         }
