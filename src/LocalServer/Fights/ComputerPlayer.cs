@@ -54,7 +54,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const double OVERLOOKED = 0.5;
 
     // A slip is a play that is at least this part as good as the best.
-    private const double SENSIBLE = 0.15;
+    private const double SENSIBLE = 0.2;
 
     // So often in 100 who always slips takes any play that does no harm.
     private const int ALWAYS = 100, WILD = 12;
