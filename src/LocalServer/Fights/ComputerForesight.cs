@@ -125,6 +125,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var imagined = fight.Imagine(new ImaginedThrows(0));
         var me = player.In(imagined);
         imagined.Plays.Carry(me, idea.Card.In(imagined), idea.Aim.In(imagined), idea.SecondAim?.In(imagined));
+        // Nobody knows what he will draw, nor thinks of two returns in a row.
+        me.Hand.RemoveAll(c => player.Pile.Exists(p => p.Number == c.Number) || c.Rules.Any(static r => r.Do == RuleEffect.Return));
         return new ComputerPlayer(imagined, me, new FightThrows(0)).Choose()?.Card.Number;
     }
 

@@ -125,8 +125,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         Summon s when s.Owner == player && s.Cell.X == player.LastColumn && MayBeTrue(s.Cell.Y) => Purpose.Plain,
         Summon s when s.Owner == player => PurposeOf(s.Cell, s is { Walks: true, CanStrike: true }),
         Summon s when MayBeTrue(s.Cell.Y) && fight.SummonsOf(player).Exists(own => own.Cell.Y == s.Cell.Y && player.StepsTo(own.Cell.X) < player.StepsTo(s.Cell.X)) => Purpose.Plain,
-        // Who sits is only in the way.
-        Summon { Walks: false, Range: null } s => s.Card!.ActsLater ? Purpose.Small : Purpose.None,
+        // Who sits is only in the way, unless he strikes a relic from there.
+        Summon { Walks: false, Range: null } s when !s.Has(SummonProperty.Stunned) && player.StepsTo(s.Cell.X) > 1 => s.Card!.ActsLater ? Purpose.Small : Purpose.None,
         Summon s when IsTrue(s.Cell.Y) => Purpose.Plain,
         Summon s => !fight.RelicsOf(player)[s.Cell.Y].IsGone || s.Card!.ActsLater ? Purpose.Small : Purpose.None,
         Relic r => (r.Owner == player ? r.IsTrue : MayBeTrue(r.Cell.Y)) ? Purpose.Plain : Purpose.Small,
@@ -193,7 +193,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         if (card.Data is SummonCardData && first == null)
             spots.RemoveAll(spots.FindAll(s => IsOnThorns(s) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnThorns(other))).Contains);
         if (card.Data is SummonCardData && first == null)
-            spots.RemoveAll(IsOnTrap);
+            spots.RemoveAll(spots.FindAll(s => IsOnTrap(s) && !IsOnlyDoor(s)).Contains);
         if (IsRooted(card) && first == null)
             spots.RemoveAll(spots.FindAll(IsInTheWay).Contains);
         if (card.Data is AoeCardData area && first == null)
@@ -211,6 +211,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
         // Everybody sees that there is one, and who steps on it later may be somebody else.
         bool IsOnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner != player;
+
+        // A rival comes for a true relic, and no other cell is left before it.
+        bool IsOnlyDoor(Spot spot) => spot.Cell is { } cell && IsTrue(cell.Y) && HasRivalAhead(cell) && !spots.Exists(o => o.Cell!.Value.Y == cell.Y && !IsOnTrap(o));
 
         // Who never leaves his place takes the last one where others will want to pass.
         bool IsInTheWay(Spot spot) => spot.Cell is { } cell && MayBeTrue(cell.Y)

@@ -11,7 +11,7 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the fight is won in this turn.</summary>
     public bool IsWon { get; set; } = true;
 
-    /// <summary>Whether chance or a trap decides if it is.</summary>
+    /// <summary>The same, or chance or a trap decides it.</summary>
     public bool MayWin { get; set; }
 
     /// <summary>The life that is left after it to the rival relics that may be true.</summary>

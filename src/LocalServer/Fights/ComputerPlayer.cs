@@ -43,7 +43,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger.
     private const double CLUMSY = 20, FAR_STRONGER = 1.5;
 
-    // What a true relic is worth that nobody reaches; and one of as many as there are rows, that it outlasts the cards which the rival is known to hold.
+    // For a true relic that nobody reaches. One that also outlasts the cards which the rival is known to hold counts as many times as there are rows.
     private const double OUT_OF_REACH = 8;
 
     // What a play of a small purpose loses beside others, or one whose creature dies alone, and one without any, which also has to bring that much more.
@@ -111,7 +111,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         if ((!isUrgent || safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)) && FindRescue(sane) is { } rescue)
             return rescue.Idea;
         // Where nothing in the hand can help, something in the pile may.
-        if (!isUrgent && m_idle.IsDefeated && safe.Find(static j => Draws(j.Card) && !j.Idea.NeedsReserve) is { } hope)
+        if (!isUrgent && m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && safe.Find(j => !j.Idea.NeedsReserve && Brings(j.Card)) is { } hope)
             return hope.Idea;
         if (!isUrgent && FindLastStand(safe) is { } stand)
             return stand.Idea;
@@ -121,12 +121,15 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         if ((Pick(good.FindAll(j => !IsOverlooked(j)), isUrgent, isWild) ?? (mayRest ? null : Pick(good.FindAll(IsOverlooked), isUrgent, isWild))) is not { } chosen)
             return (FindBlow(safe) ?? FindReturn(safe))?.Idea;
         var seen = sane.FindAll(j => !IsOverlooked(j));
-        return Place(FindDraw(chosen, seen) ?? FindFirst(chosen, seen) ?? chosen, sane).Idea;
+        return Place(FindDraw(chosen, seen) ?? FindFirst(chosen, seen) ?? chosen, IsOverlooked(chosen) ? sane : seen).Idea;
 
         // Not one that the opponent knows him to hold, nor one that breaks a relic at once.
         bool IsOverlooked(Judged j) => slips <= CAREFUL && !j.Card.IsShown && j.Outlook.Taken!.Count <= m_idle.Taken!.Count
             && new FightThrows((ulong)((j.Card.Data.Id.Value + j.Card.Number) * ALWAYS + player.Turn)).Below(ALWAYS) < OVERLOOKED * slips;
     }
+
+    private bool Brings(FightCard card)
+        => Draws(card) && card.Rules.Any(r => r.Do == RuleEffect.Draw ? player.Pile.Count > 0 : r.Do == RuleEffect.Return && player.Graveyard.Count > 0);
 
     /// <summary>The fight is as good as won. Something may still come between, so who has points to spare guards his relics.</summary>
     private Idea? FindPrecaution(List<Idea> ideas)
@@ -176,8 +179,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var (idea, outlook) = (play.Idea, play.Outlook);
         bool saves = CountSaved(outlook) > CountSaved(m_idle), fells = outlook.Fallen > m_idle.Fallen;
         bool isSafer = play.Safety > RateSafety(m_idle), isHarmless = outlook.RivalLife >= m_idle.RivalLife;
-        if ((outlook.MayWin && !m_idle.MayWin) || outlook.IsStillborn || IsBlunder())
-            return outlook.MayWin;
+        bool wins = outlook.IsWon || (outlook.MayWin && !m_idle.MayWin);
+        if (wins || outlook.IsStillborn || IsBlunder())
+            return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || IsIdle() || (!GuardsLast(idea) && IsWaste()) || (outlook.IsBack && isHarmless && !isSafer) || IsInVain());
 
         // Who stays where there is nothing to guard, and only strikes.
@@ -266,12 +270,12 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// The same creature in a place where it is needed more. A strong one guards the last true relic as long as nobody else does, and anybody
     /// while rivals come for it. Before any true relic somebody stands between it and a rival; if he couldn't stop him, another one who can.
     /// </summary>
-    private Judged Place(Judged play, List<Judged> sane)
+    private Judged Place(Judged play, List<Judged> plays)
     {
         if (!play.IsCreature)
             return play;
         if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))
-            return Holds(play) ? play : sane.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j) && j.Safety >= play.Safety && j.Score > Math.Max(0, play.Score - HOLDING)).MaxBy(static j => j.Score) ?? play;
+            return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j) && j.Safety >= play.Safety && j.Score > Math.Max(0, play.Score - HOLDING)).MaxBy(static j => j.Score) ?? play;
         bool isAimed = fight.RelicsOf(player.Opponent)[play.Cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
         if (!m_foresight.HasOneLeft)
             return isAimed ? play : Divert(j => IsGap(j.Cell), CLOSING);
@@ -283,7 +287,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
-            => sane.Where(j => j.Card == play.Card && j.Outlook.HeldUp == null && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
+            => plays.Where(j => j.Card == play.Card && j.Outlook.HeldUp == null && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
     }
 
     /// <summary>Whether a creature there would be the only one between a true relic and a rival, or who is known to come from the hand at once.</summary>

@@ -133,15 +133,79 @@ public class ComputerPlayerTests
     /// <summary>But a giant isn't kept from the row in which the fight is won by somebody who can hardly win it.</summary>
     [Theory]
     [InlineData(GIANT, 0)]
-    [InlineData(WEAK, 1)]
-    public void Only_a_far_stronger_one_is_put_before_his_own(uint card, int row)
+    [InlineData(RUNNER, null)]
+    public void Only_a_far_stronger_one_is_put_before_his_own(uint card, int? row)
     {
         ShowLastRelics();
         Me.SpawnColumns = 3;
-        Bring(WEAK, Me, 1, 0);
+        Bring(RUNNER, Me, 1, 0);
+        Bring(TREE, Me, 1, 1);
+        Bring(TREE, Me, 2, 1);
+        Bring(TREE, Me, 3, 1);
+        m_fight.RelicsOf(Me)[2].IsGone = m_fight.RelicsOf(Rival)[2].IsGone = true;
         Hold(card);
         Me.ActionPoints = 10;
-        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+        Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>There is no other place, and a false relic that falls brings more.</summary>
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(3, false)]
+    public void False_relics_are_broken_for_the_columns_that_they_bring(int columns, bool comes)
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = columns;
+        m_fight.RelicsOf(Me)[0].IsGone = m_fight.RelicsOf(Me)[2].IsGone = m_fight.RelicsOf(Rival)[1].IsGone = true;
+        for (int column = 1; column <= columns; column++)
+        {
+            Bring(TREE, Me, column, 0);
+            Bring(TREE, Me, column, 1);
+        }
+        Hold(RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(comes ? 2 : null, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Two giants stand before the last relic. Whoever can still win before they strike does so.</summary>
+    [Theory]
+    [InlineData(RUNNER, BOOK)]
+    [InlineData(HARE, HARE)]
+    public void Cards_are_drawn_when_nothing_else_can_help(uint creature, uint card)
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        m_fight.RelicsOf(Me)[1].Life = 2;
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        Bring(GIANT, Rival, 1, 1);
+        Bring(GIANT, Rival, 2, 1);
+        Hold(creature, BOOK);
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>Nobody wants to pass in that row.</summary>
+    [Theory]
+    [InlineData(ROOT, false)]
+    [InlineData(RUNNER, true)]
+    public void Who_only_sits_is_left_alone(uint card, bool isStruck)
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        Bring(card, Rival, 6, 1);
+        Hold(PIE);
+        Assert.Equal(isStruck, Play() != null);
+    }
+
+    [Fact]
+    public void No_thorns_lie_before_a_fallen_relic()
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        m_fight.RelicsOf(Me)[0].IsGone = true;
+        Bring(RUNNER, Rival, 6, 0);
+        Hold(THORNS);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
     }
 
     [Fact]
