@@ -44,8 +44,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // The attack of one behind whom others wait for long, too.
     private const int WEAK = 1;
 
-    // One who walks so many times as far as another soon stands behind him.
-    private const int FAR_SLOWER = 3;
+    // One who walks so many times as far as another soon stands behind him, and one who walks so many steps more if he is near him.
+    private const int FAR_SLOWER = 3, SLOWER = 3;
 
     // Who walks and never strikes ends before the rival's relic and closes that row for good: this much, shared by the rows that are left to win in.
     private const double PLUG = 14;
@@ -432,8 +432,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         int steps = s.Owner.StepsTo(s.Cell.X), behind = Math.Max(steps, FightOptions.COLUMNS / 2 - 1);
         for (int i = 0; i < imagined.Objects.Count; i++)
         {
-            if (imagined.Objects[i] is Summon o && o.Owner == s.Owner && o.Cell.Y == s.Cell.Y
-                && (IsFarSlower(o, s) ? s.Owner.StepsTo(o.Cell.X) > steps : o.Attack <= WEAK && o.Attack < s.Attack && s.Owner.StepsTo(o.Cell.X) > behind))
+            if (imagined.Objects[i] is not Summon o || o.Owner != s.Owner || o.Cell.Y != s.Cell.Y)
+                continue;
+            int lead = s.Owner.StepsTo(o.Cell.X) - steps, faster = s.Movement - o.Movement;
+            if (IsFarSlower(o, s) || (faster >= SLOWER && lead <= faster) ? lead > 0 : o.Attack <= WEAK && o.Attack < s.Attack && steps + lead > behind)
                 return true;
         }
         return false;

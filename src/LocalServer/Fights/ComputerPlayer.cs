@@ -182,10 +182,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool wins = outlook.IsWon || (outlook.MayWin && !m_idle.MayWin);
         if (wins || outlook.IsStillborn || IsBlunder())
             return wins;
-        return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || IsIdle() || (!GuardsLast(idea) && IsWaste()) || (outlook.IsBack && isHarmless && !isSafer) || IsInVain());
+        return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || (outlook.IsBack && isHarmless && !isSafer) || IsInVain());
 
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
+
+        // Who comes behind the backs of all rivals to a row without a relic to break, and does nothing as he comes.
+        bool IsLost() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && fight.RelicsOf(player.Opponent)[play.Cell.Y].IsGone
+            && m_ideas.HasRivalBehind(play.Cell) && !m_ideas.HasRivalAhead(play.Cell) && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
 
         // Who never strikes can only guard, and comes to a stop before a relic that others could break.
         bool IsPlug() => idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
@@ -238,7 +242,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             var chosen = throws.OneOf(good.FindAll(j => j.Score >= enough && j.Outlook.Kept >= best.Outlook.Kept && j.Outlook.Guard >= best.Outlook.Guard
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             // A full hand tempts to throw cards away, and so does a slip.
-            double effect = MakesRoom(chosen) ? -EFFECT / 4 : chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : IsHandFull ? 0 : EFFECT / 4;
+            double effect = MakesRoom(chosen) ? -EFFECT / 4 : chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : IsHandFull ? -EFFECT : EFFECT / 4;
             if (isUrgent || chosen.IsCreature || FindTaken(chosen.Outlook).Any() || m_foresight.EffectOf(chosen.Idea) > effect)
                 return chosen;
             good.Remove(chosen);
