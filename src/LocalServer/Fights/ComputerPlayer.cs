@@ -182,7 +182,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool wins = outlook.IsWon || (outlook.MayWin && !m_idle.MayWin);
         if (wins || outlook.IsStillborn || IsBlunder())
             return wins;
-        return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || m_ideas.MayKillOwn(idea.Card) || (!isSafer && (IsClumsy(idea, outlook) || IsPlug())) || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || (outlook.IsBack && isHarmless && !isSafer) || IsInVain());
+        return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || m_ideas.MayKillOwn(idea.Card)
+            || (!isSafer && (IsClumsy(idea, outlook) || IsPlug() || (outlook.IsBack && isHarmless)))
+            || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
@@ -242,7 +244,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             var chosen = throws.OneOf(good.FindAll(j => j.Score >= enough && j.Outlook.Kept >= best.Outlook.Kept && j.Outlook.Guard >= best.Outlook.Guard
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             // A full hand tempts to throw cards away, and so does a slip.
-            double effect = MakesRoom(chosen) ? -EFFECT / 4 : chosen != best || player.ActionPoints < MANY ? EFFECT : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : IsHandFull ? -EFFECT : EFFECT / 4;
+            double effect = MakesRoom(chosen) ? -EFFECT / 4
+                : chosen != best || player.ActionPoints < MANY ? EFFECT
+                : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : IsHandFull ? -EFFECT : EFFECT / 4;
             if (isUrgent || chosen.IsCreature || FindTaken(chosen.Outlook).Any() || m_foresight.EffectOf(chosen.Idea) > effect)
                 return chosen;
             good.Remove(chosen);
@@ -254,10 +258,15 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private Judged? FindDraw(Judged chosen, List<Judged> plays)
         => Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && j.Score > 0 && CanPayBoth(chosen, j) && m_foresight.EffectOf(j.Idea) > EFFECT);
 
-    /// <summary>A creature and a spell for several come in the order that makes most of both. Strength for all comes last, and no spell comes whose target another one would hit better.</summary>
+    /// <summary>
+    /// A creature and a spell for several come in the order that makes most of both. Strength for all comes last, and no spell comes whose target
+    /// another one would hit better.
+    /// </summary>
     private Judged? FindFirst(Judged chosen, List<Judged> plays)
     {
-        return plays.Where(j => CanPayBoth(chosen, j) && (chosen.IsCreature ? IsWide(j) && !Cheers(j.Card) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT : j.IsCreature && IsWide(chosen) && IsWorthy(j)))
+        return plays.Where(j => CanPayBoth(chosen, j) && (chosen.IsCreature
+                ? IsWide(j) && !Cheers(j.Card) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
+                : j.IsCreature && IsWide(chosen) && IsWorthy(j)))
             .OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetterFirst);
 
         static bool IsWide(Judged j) => j.Card.Data is SpellCardData && j.Card.Rules.Any(static r => r.On.Count > 0 && r.Do is RuleEffect.Damage or RuleEffect.Attack or RuleEffect.Armor);
@@ -279,7 +288,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         if (!play.IsCreature)
             return play;
         if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))
-            return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j) && j.Safety >= play.Safety && j.Score > Math.Max(0, play.Score - HOLDING)).MaxBy(static j => j.Score) ?? play;
+        {
+            return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)
+                && j.Safety >= play.Safety && j.Score > Math.Max(0, play.Score - HOLDING)).MaxBy(static j => j.Score) ?? play;
+        }
         bool isAimed = fight.RelicsOf(player.Opponent)[play.Cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
         if (!m_foresight.HasOneLeft)
             return isAimed ? play : Divert(j => IsGap(j.Cell), CLOSING);
@@ -358,7 +370,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>Brings back a card that he would play at once.</summary>
     private Judged? FindReturn(List<Judged> plays)
-        => plays.Find(j => !j.Idea.NeedsReserve && j.Card.Rules.Any(static r => r.Do == RuleEffect.Return) && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next));
+        => plays.Find(j => !j.Idea.NeedsReserve && j.Card.Rules.Any(static r => r.Do == RuleEffect.Return)
+            && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next));
 
     /// <summary>An idea that has been thought through.</summary>
     /// <param name="Gain">What it brings, beside ending the turn at once.</param>
