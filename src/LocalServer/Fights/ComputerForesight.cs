@@ -138,6 +138,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         outlook.Worth = Imagine(chance);
         if (chance.WereAsked || m_hasTraps)
             outlook.Worth = (outlook.Worth + Imagine(new(1))) / 2;
+        // A lot has more ends than two.
+        if (chance.WereDrawn)
+            outlook.Worth = outlook.Worth / 2 + (Imagine(new(0, seed: 1)) + Imagine(new(1, seed: 1))) / 4;
         return outlook;
 
         double Imagine(ImaginedThrows throws)
@@ -466,7 +469,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     }
 
     /// <summary>Chance as one may expect it: of two fights each coin succeeds in one, and a die or a lot is low in one and high in the other.</summary>
-    private sealed class ImaginedThrows(int which) : FightThrows(0)
+    private sealed class ImaginedThrows(int which, ulong seed = 0) : FightThrows(seed)
     {
         private int m_next = which;
 
@@ -474,9 +477,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
         public bool WereAsked { get; private set; }
 
+        /// <summary>Whether there was a lot among more than one.</summary>
+        public bool WereDrawn { get; private set; }
+
         public override int Below(int bound)
         {
             WereAsked = true;
+            WereDrawn |= bound > 1;
             return Which == 0 ? base.Below(bound) : bound - 1 - base.Below(bound);
         }
 

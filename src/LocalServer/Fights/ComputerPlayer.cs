@@ -121,7 +121,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         if ((Pick(good.FindAll(j => !IsOverlooked(j)), isUrgent, isWild) ?? (mayRest ? null : Pick(good.FindAll(IsOverlooked), isUrgent, isWild))) is not { } chosen)
             return (FindBlow(safe) ?? FindReturn(safe))?.Idea;
         var seen = sane.FindAll(j => !IsOverlooked(j));
-        return Place(FindDraw(chosen, seen) ?? FindFirst(chosen, seen) ?? chosen, IsOverlooked(chosen) ? sane : seen).Idea;
+        var plays = IsOverlooked(chosen) ? sane : seen;
+        return Place(FindDraw(chosen, seen) ?? FindFirst(chosen, seen) ?? Fill(chosen, plays), plays).Idea;
 
         // Not one that the opponent knows him to hold, nor one that breaks a relic at once.
         bool IsOverlooked(Judged j) => slips <= CAREFUL && !j.Card.IsShown && j.Outlook.Taken!.Count <= m_idle.Taken!.Count
@@ -275,6 +276,16 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
         bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && RateSafety(both) >= chosen.Safety && both.Worth > chosen.Outlook.Worth
             && both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + EFFECT / 4;
+    }
+
+    /// <summary>The last useful place is for whoever does most there, at any price, if points would lapse.</summary>
+    private Judged Fill(Judged chosen, List<Judged> plays)
+    {
+        if (m_isSlip || player.ActionPoints < MANY || !chosen.IsCreature || chosen.Idea.SecondAim != null
+            || plays.Exists(j => j.IsCreature && j.Purpose != Purpose.None && j.Cell != chosen.Cell))
+            return chosen;
+        return plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == chosen.Cell && j.Safety >= chosen.Safety && j.Purpose >= chosen.Purpose
+            && (j.Outlook.HeldUp == null || chosen.Outlook.HeldUp != null)).MaxBy(j => m_foresight.EffectOf(j.Idea)) ?? chosen;
     }
 
     private bool CanPayBoth(Judged one, Judged other) => fight.Costs.Of(one.Card) + fight.Costs.Of(other.Card) <= player.ActionPoints;

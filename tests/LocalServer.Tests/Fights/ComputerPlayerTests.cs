@@ -148,6 +148,18 @@ public class ComputerPlayerTests
         Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
     }
 
+    [Theory]
+    [InlineData(10, GIANT)]
+    [InlineData(1, RUNNER)]
+    public void Last_place_is_for_the_strongest_who_can_be_paid(int points, uint card)
+    {
+        Bring(TREE, Me, 1, 0);
+        Bring(TREE, Me, 1, 2);
+        Hold(WEAK, RUNNER, GIANT);
+        Me.ActionPoints = points;
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
     /// <summary>There is no other place, and a false relic that falls brings more.</summary>
     [Theory]
     [InlineData(1, true)]
