@@ -19,8 +19,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // With so many cards in the hand one more or less is nothing.
     private const int PLENTY = 7;
 
-    // What a play has to bring, and what may be lost by it when points would lapse: hardly more than what the card counts for in the hand.
-    private const double GAIN = 0.05, SPARE = -6;
+    // What a play has to bring, and what may be lost by it when points would lapse: hardly more than what the card counts for in the hand, and less
+    // than that where it is of no use.
+    private const double GAIN = 0.05, SPARE = -6, USELESS = -2.5;
 
     // The same for a creature in a row that matters, where it will have its turn, and for a spell without a target.
     private const double QUEUED = -9;
@@ -220,7 +221,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private bool IsWorthy(Judged play)
     {
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
-        double least = player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : SPARE)
+        double least = player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && (!IsScratch() || m_foresight.EffectOf(play.Idea) > (fight.Costs.Of(play.Card) > 0 ? MUCH : FREE));
 
