@@ -14,7 +14,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const int MOST = 240;
 
     // So many points are too many to let them lapse, and so few nobody misses.
-    private const int MANY = 5, FEW = 1;
+    private const int MANY = 3, FEW = 1;
 
     // With so many cards in the hand one more or less is nothing.
     private const int PLENTY = 7;

@@ -981,7 +981,7 @@ public class ComputerPlayerTests
     /// <summary>Something may still come between.</summary>
     [Theory]
     [InlineData(10, true)]
-    [InlineData(3, false)]
+    [InlineData(2, false)]
     public void Who_is_about_to_win_guards_his_relics_only_if_many_points_would_lapse(int points, bool guards)
     {
         ShowLastRelics();
