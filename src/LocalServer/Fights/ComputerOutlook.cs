@@ -74,6 +74,9 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the creature of the play dies as it arrives.</summary>
     public bool IsStillborn { get; set; }
 
+    /// <summary>Whether something there takes all its attack, and others of its side stand in that row already.</summary>
+    public bool IsTamed { get; set; }
+
     /// <summary>Whether it is surely dead before the next turn.</summary>
     public bool IsThrownAway { get; set; }
 

@@ -142,7 +142,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private Judged Judge(Idea idea)
     {
         var outlook = m_foresight.Of(idea);
-        var purpose = m_ideas.PurposeOf(idea);
+        var purpose = outlook.IsTamed ? Purpose.None : m_ideas.PurposeOf(idea);
         double taken = FindTaken(outlook).Sum(row => AT_ONCE + (fight.RelicsOf(player.Opponent)[row].IsRevealed ? FOR_SURE : 0));
         double reach = m_isSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(m_idle));
         double gain = outlook.Worth - m_idle.Worth + taken + reach - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
@@ -199,8 +199,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool IsPlug() => idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
             && (m_ideas.MayBeTrue(play.Cell.Y) || !m_ideas.IsTrue(play.Cell.Y) || m_ideas.HasRivalBehind(play.Cell));
 
-        // To kill one's own. For the last relic it may be, but not on own areas in this very turn.
-        bool IsBlunder() => (m_foresight.HasOneLeft && saves) || GuardsLast(idea) ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
+        // To kill one's own. For the last relic it may be, but not on own areas in this very turn, nor later if the relic isn't saved by it.
+        bool IsBlunder() => (m_foresight.HasOneLeft && saves) || (GuardsLast(idea) && !m_ideas.HasThornsAhead(play.Cell)) ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
 
         // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
         // good, and takes nobody along.

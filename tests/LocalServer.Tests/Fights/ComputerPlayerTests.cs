@@ -10,7 +10,7 @@ public class ComputerPlayerTests
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
         MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
-        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135;
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136;
 
     private readonly Fight m_fight;
 
@@ -55,6 +55,7 @@ public class ComputerPlayerTests
                 {'$type': 'com.corvane.zep.data.WoundsFilterData', 'Value': 1}],
               'Do': 'Property', 'Value': {'$type': 'com.corvane.zep.data.SetPropertyData', 'PropertyType': 18}, 'Until': 'Source'}]
             """);
+        box.AddSummon(TYRANT, cost: 6, attack: 4, life: 6, movement: 3, "[{'When': 'Always', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}, 'OnSameRowFilterData'], 'Do': 'Attack', 'Value': -3, 'Until': 'Source'}]");
         box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
@@ -146,6 +147,25 @@ public class ComputerPlayerTests
         Hold(card);
         Me.ActionPoints = 10;
         Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>A tyrant takes the attack of all who come to his row. One is enough to keep him off.</summary>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1, 1)]
+    public void Nobody_joins_others_where_he_would_have_no_attack(int others, int row)
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = 3;
+        Me.Turn = 10;
+        (m_fight.RelicsOf(Me)[0].Type, m_fight.RelicsOf(Me)[0].IsRevealed) = (OvrinType.Ivory, true);
+        Bring(TYRANT, Rival, 8, 0);
+        m_fight.Auras.Update();
+        for (int i = 0; i < others; i++)
+            Bring(TREE, Me, 1, 0);
+        m_fight.Auras.Update();
+        Hold(RUNNER);
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
     [Theory]
