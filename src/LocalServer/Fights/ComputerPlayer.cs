@@ -16,6 +16,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // So many points are too many to let them lapse, and so few nobody misses.
     private const int MANY = 3, FEW = 1;
 
+    // With no more cards than these the end of the pile is in sight.
+    private const int LAST_TURNS = 3;
+
     // With so many cards in the hand one more or less is nothing.
     private const int PLENTY = 7;
 
@@ -130,8 +133,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             && new FightThrows((ulong)((j.Card.Data.Id.Value + j.Card.Number) * ALWAYS + player.Turn)).Below(ALWAYS) < OVERLOOKED * slips;
     }
 
-    private bool Brings(FightCard card)
-        => Draws(card) && card.Rules.Any(r => r.Do == RuleEffect.Draw ? player.Pile.Count > 0 : r.Do == RuleEffect.Return && player.Graveyard.Count > 0);
+    /// <summary>Who loses by an empty pile doesn't empty it sooner.</summary>
+    private bool Brings(FightCard card) => Draws(card) && card.Rules.Any(r => r.Do == RuleEffect.Draw
+        ? player.Pile.Count > (m_idle.Kept == 0 ? 0 : LAST_TURNS) : r.Do == RuleEffect.Return && player.Graveyard.Count > 0);
 
     /// <summary>The fight is as good as won. Something may still come between, so who has points to spare guards his relics.</summary>
     private Idea? FindPrecaution(List<Idea> ideas)

@@ -215,6 +215,22 @@ public class ComputerPlayerTests
         Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
     }
 
+    /// <summary>The giant breaks the last relic in his second turn from now. An empty pile would end the fight as soon.</summary>
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(9, true)]
+    public void Nobody_draws_his_last_cards_before_he_must(int pile, bool draws)
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        Me.Pile.RemoveRange(0, Me.Pile.Count - pile);
+        Bring(GIANT, Rival, 8, 1);
+        Bring(GIANT, Rival, 7, 1);
+        Hold(BOOK, WEAK);
+        Me.ActionPoints = 1;
+        Assert.Equal(draws, Play()?.Card.Data.Id.Value == BOOK);
+    }
+
     /// <summary>Nobody wants to pass in that row.</summary>
     [Theory]
     [InlineData(ROOT, false)]
