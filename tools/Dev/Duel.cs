@@ -107,7 +107,10 @@ internal sealed class Duel
         var aiming = m_room.Fight.Aiming;
         var aim = Choose(aiming.SpotsFor(card, m_me, card.Data.CastTarget), card.Data.CastTarget, target);
         Location? second = null;
-        if (card.Data.SecondaryTargetOption() is { } wanted && aiming.SpotsFor(card, m_me, wanted, aim).ToList() is { Count: > 0 } spots)
+        // Without a second target some do something else, such as for themselves.
+        if (secondTarget == null && card.Data.CanCastWithNoSecondaryTarget)
+            second = null;
+        else if (card.Data.SecondaryTargetOption() is { } wanted && aiming.SpotsFor(card, m_me, wanted, aim).ToList() is { Count: > 0 } spots)
             second = Aiming.LocationOf(Choose(spots, wanted, secondTarget, "second "), CastTarget.Cell);
         else if (secondTarget != null)
             throw new UsageException("The card has no second target.");

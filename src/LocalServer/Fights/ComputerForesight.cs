@@ -163,9 +163,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (play.NeedsReserve)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
-            // Of a trap he can't know.
-            outlook.IsTamed = play is { Card.Data: SummonCardData { Attack: > 0 }, Aim.Cell: { } cell } && imagined.SummonAt(cell) is { Attack: 0 }
+            outlook.IsFruitful |= me.Hand.Count >= player.Hand.Count;
+            outlook.IsTamed |= play is { Card.Data: SummonCardData { Attack: > 0 }, Aim.Cell: { } cell } && imagined.SummonAt(cell) is { Attack: 0 }
                 && imagined.SummonsOf(me).Count(s => s.Cell.Y == cell.Y) > 1;
+            // Of a trap he can't know.
             outlook.IsStillborn |= !m_hasTraps && play.Card.Data is SummonCardData && me.Graveyard.Exists(c => c.Number == play.Card.Number);
         }
         if (next is { } second && me.Hand.Find(c => c.Data.Id == second.Card.Data.Id && (c.Number == second.Card.Number || player.Hand.Exists(h => h.Number == c.Number))) is { } card)

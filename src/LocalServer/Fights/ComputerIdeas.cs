@@ -56,6 +56,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A creature that strikes in the turn in which it arrives.</summary>
     public static bool IsSudden(FightCard card) => card.Data is SummonCardData data && data.Properties.Contains(SummonProperty.NoSummoningSickness);
 
+    /// <summary>For good: who is only held for a while comes later.</summary>
+    private static bool Sits(Summon s) => !s.Walks && (IsRooted(s.Card!) || s.Has(SummonProperty.Statue));
+
     public static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
 
     /// <summary>Every way to play a card of the hand, of equal cards only one.</summary>
@@ -96,7 +99,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         return idea.SecondAim is { } second && second.Cell != idea.Aim.Cell && PurposeOf(second) is var other && other < first ? other : first;
     }
 
-    /// <summary>Two imagined fights don't show whom chance may hit.</summary>
+    /// <summary>A few imagined fights don't show whom chance may hit.</summary>
     public bool MayKillOwn(FightCard card)
         => card.Rules.Any(static r => r is { Do: RuleEffect.Damage, When: RuleMoment.Played or RuleMoment.Arrives, On: [SideFilterData { Value: SideFilterEnum.Allied }, .., RandomSelectionFilterData] })
             && fight.SummonsOf(player).Exists(static s => s.Life + s.Armor == 1);
@@ -112,7 +115,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool HasRivalBehind(Cell cell, bool mustStrike = false) => fight.SummonsOf(player.Opponent).Exists(s => (s.Strikes || !mustStrike) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
     /// <summary>One who may come.</summary>
-    public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => s.Walks && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+    public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
     /// <summary>Own ones, on which he would step.</summary>
     public bool HasThornsAhead(Cell cell) => fight.Objects.Any(o => o.Owner == player && IsThorny(o) && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
@@ -129,7 +132,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         Summon s when s.Owner == player => PurposeOf(s.Cell, s is { Walks: true, CanStrike: true }),
         Summon s when MayBeTrue(s.Cell.Y) && fight.SummonsOf(player).Exists(own => own.Cell.Y == s.Cell.Y && player.StepsTo(own.Cell.X) < player.StepsTo(s.Cell.X)) => Purpose.Plain,
         // Who sits is only in the way, unless he strikes a relic from there.
-        Summon { Walks: false, Range: null } s when !s.Has(SummonProperty.Stunned) && player.StepsTo(s.Cell.X) > 1 => s.Card!.ActsLater ? Purpose.Small : Purpose.None,
+        Summon { Range: null } s when Sits(s) && player.StepsTo(s.Cell.X) > 1 => s.Card!.ActsLater ? Purpose.Small : Purpose.None,
         Summon s when IsTrue(s.Cell.Y) => Purpose.Plain,
         Summon s => !fight.RelicsOf(player)[s.Cell.Y].IsGone || s.Card!.ActsLater ? Purpose.Small : Purpose.None,
         Relic r => (r.Owner == player ? r.IsTrue : MayBeTrue(r.Cell.Y)) ? Purpose.Plain : Purpose.Small,

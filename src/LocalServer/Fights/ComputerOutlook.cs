@@ -2,7 +2,7 @@ using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.LocalServer.Fights;
 
-/// <summary>What the computer expects of a play. Where chance or a trap decides, the worth is the mean of two fights. Dangers count if either shows them.</summary>
+/// <summary>What the computer expects of a play. Where chance or a trap decides, the worth is the mean of several fights. Dangers count if either shows them.</summary>
 internal sealed class ComputerOutlook
 {
     /// <summary>In points of attack and life.</summary>
@@ -67,6 +67,9 @@ internal sealed class ComputerOutlook
 
     /// <summary>Own creatures that the play kills in another way.</summary>
     public int Sacrificed { get; set; }
+
+    /// <summary>Whether it brings cards to the hand.</summary>
+    public bool IsFruitful { get; set; }
 
     /// <summary>Own cards for which the play finds no room in the hand.</summary>
     public int Burnt { get; set; }

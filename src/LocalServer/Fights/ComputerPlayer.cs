@@ -115,7 +115,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         if ((!isUrgent || safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)) && FindRescue(sane) is { } rescue)
             return rescue.Idea;
         // Where nothing in the hand can help, something in the pile may.
-        if (!isUrgent && m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && safe.Find(j => !j.Idea.NeedsReserve && Brings(j.Card)) is { } hope)
+        if (!isUrgent && m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && safe.Find(j => !j.Idea.NeedsReserve && Brings(j)) is { } hope)
             return hope.Idea;
         if (!isUrgent && FindLastStand(safe) is { } stand)
             return stand.Idea;
@@ -134,8 +134,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     }
 
     /// <summary>Who loses by an empty pile doesn't empty it sooner.</summary>
-    private bool Brings(FightCard card) => Draws(card) && card.Rules.Any(r => r.Do == RuleEffect.Draw
-        ? player.Pile.Count > (m_idle.Kept == 0 ? 0 : LAST_TURNS) : r.Do == RuleEffect.Return && player.Graveyard.Count > 0);
+    private bool Brings(Judged play) => Draws(play.Card) && play.Outlook.IsFruitful
+        && (m_idle.Kept == 0 || player.Pile.Count > LAST_TURNS || play.Card.Rules.All(static r => r.Do != RuleEffect.Draw));
 
     /// <summary>The fight is as good as won. Something may still come between, so who has points to spare guards his relics.</summary>
     private Idea? FindPrecaution(List<Idea> ideas)
@@ -146,7 +146,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private Judged Judge(Idea idea)
     {
         var outlook = m_foresight.Of(idea);
-        var purpose = outlook.IsTamed ? Purpose.None : m_ideas.PurposeOf(idea);
+        var purpose = outlook.IsTamed && !GuardsLast(idea) ? Purpose.None : m_ideas.PurposeOf(idea);
         double taken = FindTaken(outlook).Sum(row => AT_ONCE + (fight.RelicsOf(player.Opponent)[row].IsRevealed ? FOR_SURE : 0));
         double reach = m_isSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(m_idle));
         double gain = outlook.Worth - m_idle.Worth + taken + reach - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
@@ -197,7 +197,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
         // Who comes behind the backs of all rivals to a row without a relic to break, and does nothing as he comes.
         bool IsLost() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && fight.RelicsOf(player.Opponent)[play.Cell.Y].IsGone
-            && m_ideas.HasRivalBehind(play.Cell) && !m_ideas.HasRivalAhead(play.Cell) && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
+            && m_ideas.HasRivalBehind(play.Cell) && !m_ideas.HasRivalAhead(play.Cell) && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
 
         // Who never strikes can only guard, and comes to a stop before a relic that others could break.
         bool IsPlug() => idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
@@ -286,7 +286,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// <summary>The last useful place is for whoever does most there, at any price, if points would lapse.</summary>
     private Judged Fill(Judged chosen, List<Judged> plays)
     {
-        if (m_isSlip || player.ActionPoints < MANY || !chosen.IsCreature || chosen.Idea.SecondAim != null
+        if (m_isSlip || player.ActionPoints < MANY || !chosen.IsCreature || chosen.Purpose == Purpose.None || chosen.Idea.SecondAim != null
             || plays.Exists(j => j.IsCreature && j.Purpose != Purpose.None && j.Cell != chosen.Cell))
             return chosen;
         return plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == chosen.Cell && j.Safety >= chosen.Safety && j.Purpose >= chosen.Purpose
