@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Corvane.ZEP.Dev;
 
@@ -9,7 +10,7 @@ namespace Corvane.ZEP.Dev;
 internal sealed class FightCommand : ICommand
 {
     public string Name => "fight";
-    public string Summary => "tells a fight in words: fight [--seed 7] [--rows 5] [--cards 12,34] [--content FOLDER]";
+    public string Summary => "tells a fight in words: fight [--seed 7] [--rows 5] [--hands, with what each holds and sees in his turns] [--cards 12,34] [--content FOLDER]";
 
     public int Run(string[] arguments)
     {
@@ -31,7 +32,7 @@ internal sealed class FightCommand : ICommand
         // Who begins is drawn by lot.
         foreach (var seat in room.Seats)
             Console.WriteLine($"{FightStory.NameOf(seat.Player)} plays {seat.Entrant.God}{(ReferenceEquals(seat.Entrant, entrants[0]) && arguments.Option("--cards") is { } cards ? $", with three copies of {cards}" : "")}.");
-        Tell(room, printing => names.GetValueOrDefault($"CARD_NAME_{set.DataOf(printing)?.Id}", $"card {printing}"));
+        Tell(room, printing => names.GetValueOrDefault($"CARD_NAME_{set.DataOf(printing)?.Id}", $"card {printing}"), arguments.Contains("--hands"));
         return 0;
     }
 
@@ -62,10 +63,16 @@ internal sealed class FightCommand : ICommand
         return [new(null, new(), first.God, "", cards), new(null, new(), second.God, "", second.Cards)];
     }
 
-    private static void Tell(FightRoom room, Func<TradingCardId, string> cardName)
+    private static void Tell(FightRoom room, Func<TradingCardId, string> cardName, bool withHands)
     {
         var story = new FightStory(room.Fight, cardName, Console.Out);
-        room.Happened += story.Tell;
+        var sight = new FightSight(room.Fight, cardName, Console.Out);
+        room.Happened += batch =>
+        {
+            story.Tell(batch);
+            if (withHands && room.Fight.End == null && batch.Any(static e => e.EventType == EventType.TurnStartedReady))
+                sight.Tell(room.Fight.Current);
+        };
         room.Start();
         room.Update();
         var end = room.Fight.End!;

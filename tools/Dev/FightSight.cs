@@ -1,0 +1,29 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+namespace Corvane.ZEP.Dev;
+
+/// <summary>Writes down in a few lines what a player holds and sees, so that his plays can be judged. Columns are counted from his side.</summary>
+internal sealed class FightSight(Fight fight, Func<TradingCardId, string> cardName, TextWriter output)
+{
+    public void Tell(FightPlayer player)
+    {
+        output.WriteLine($"{FightStory.NameOf(player)} has {player.ActionPoints} points, {player.Reserve} in reserve, {player.Pile.Count} cards in the pile; the other holds {player.Opponent.Hand.Count}");
+        for (int row = 0; row < fight.Options.Rows; row++)
+        {
+            var things = fight.Objects.Where(o => o.Cell.Y == row && o is Summon or Area { Data.AoeType: not AoeType.Prism })
+                .OrderBy(o => player.StepsTo(o.Cell.X)).Select(o => $"[{player.StepsTo(o.Cell.X)}] {Describe(o, player)}");
+            output.WriteLine($"  row {row}: own {Describe(fight.RelicsOf(player)[row], isKnown: true)} | {string.Join(", ", things)} | {Describe(fight.RelicsOf(player.Opponent)[row], isKnown: false)}");
+        }
+        output.WriteLine($"  hand: {string.Join(", ", player.Hand.Select(c => $"{cardName(c.Printing)}{(c.Data is SummonCardData s ? $" {s.Attack}/{s.Life}" : "")} for {fight.Costs.Of(c)}"))}");
+    }
+
+    private static string Describe(Relic relic, bool isKnown)
+        => relic.IsGone ? "fallen" : $"{(!isKnown && !relic.IsRevealed ? "hidden" : relic.IsTrue ? "true" : "false")} {relic.Life}{(isKnown && !relic.IsRevealed ? " secret" : "")}";
+
+    private string Describe(FightObject o, FightPlayer player)
+    {
+        string name = $"{(o.Owner == player ? "own" : "rival's")} {cardName(o.Owner == player || o is Summon ? o.Card!.Printing : fight.Cards.Hide(o.Card!.Printing.Value))}";
+        return o is Summon s ? $"{name} {s.Attack}/{s.Life}{(s.Armor > 0 ? $"+{s.Armor}" : "")}{(s.IsSick ? " asleep" : "")}{(s.Walks ? "" : " stays")}" : name;
+    }
+}
