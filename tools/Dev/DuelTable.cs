@@ -56,7 +56,7 @@ internal sealed class DuelTable(Fight fight, FightPlayer me, Dictionary<string, 
     {
         var printing = o.Card!.Printing;
         string name = $"{FightStory.NameOf(o.Owner)}'s {NameOf(o.Owner == me ? printing : fight.Cards.Hide(printing.Value))}";
-        return o is Summon s ? $"{name} {s.Attack}/{s.Life}{(s.Armor > 0 ? $"+{s.Armor}" : "")}{(s.IsSick ? " asleep" : "")}{(s.Walks ? "" : " (stays)")}" : $"({name})";
+        return o is Summon s ? $"{name} {FightSight.StateOf(s)}" : $"({name})";
     }
 
     private string Describe(FightCard card)

@@ -18,12 +18,14 @@ internal sealed class FightSight(Fight fight, Func<TradingCardId, string> cardNa
         output.WriteLine($"  hand: {string.Join(", ", player.Hand.Select(c => $"{cardName(c.Printing)}{(c.Data is SummonCardData s ? $" {s.Attack}/{s.Life}" : "")} for {fight.Costs.Of(c)}"))}");
     }
 
+    public static string StateOf(Summon s) => $"{s.Attack}/{s.Life}{(s.Armor > 0 ? $"+{s.Armor}" : "")}{(s.IsSick ? " asleep" : "")}{(s.Walks ? "" : " (stays)")}";
+
     private static string Describe(Relic relic, bool isKnown)
         => relic.IsGone ? "fallen" : $"{(!isKnown && !relic.IsRevealed ? "hidden" : relic.IsTrue ? "true" : "false")} {relic.Life}{(isKnown && !relic.IsRevealed ? " secret" : "")}";
 
     private string Describe(FightObject o, FightPlayer player)
     {
         string name = $"{(o.Owner == player ? "own" : "rival's")} {cardName(o.Owner == player || o is Summon ? o.Card!.Printing : fight.Cards.Hide(o.Card!.Printing.Value))}";
-        return o is Summon s ? $"{name} {s.Attack}/{s.Life}{(s.Armor > 0 ? $"+{s.Armor}" : "")}{(s.IsSick ? " asleep" : "")}{(s.Walks ? "" : " stays")}" : name;
+        return o is Summon s ? $"{name} {StateOf(s)}" : name;
     }
 }
