@@ -18,7 +18,7 @@ internal sealed class FightSight(Fight fight, Func<TradingCardId, string> cardNa
         output.WriteLine($"  hand: {string.Join(", ", player.Hand.Select(c => $"{cardName(c.Printing)}{(c.Data is SummonCardData s ? $" {s.Attack}/{s.Life}" : "")} for {fight.Costs.Of(c)}"))}");
     }
 
-    public static string StateOf(Summon s) => $"{s.Attack}/{s.Life}{(s.Armor > 0 ? $"+{s.Armor}" : "")}{(s.IsSick ? " asleep" : "")}{(s.Walks ? "" : " (stays)")}";
+    public static string StateOf(Summon s) => $"{s.Attack}/{s.Life}{(s.Armor > 0 ? $"+{s.Armor}" : "")}{(s.Has(SummonProperty.Aegrin) ? " warded" : "")}{(s.IsSick ? " asleep" : "")}{(s.Walks ? "" : " (stays)")}";
 
     private static string Describe(Relic relic, bool isKnown)
         => relic.IsGone ? "fallen" : $"{(!isKnown && !relic.IsRevealed ? "hidden" : relic.IsTrue ? "true" : "false")} {relic.Life}{(isKnown && !relic.IsRevealed ? " secret" : "")}";

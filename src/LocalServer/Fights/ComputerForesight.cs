@@ -109,14 +109,23 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     /// <summary>Without an idea the turn ends at once.</summary>
     /// <param name="idea">The play.</param>
-    /// <param name="next">A second play, if it is still possible then.</param>
-    public ComputerOutlook Of(Idea? idea, Idea? next = null) => Of(idea, isWasted: false, next, s_moments);
+    /// <param name="next">Further plays, as far as they are still possible then.</param>
+    public ComputerOutlook Of(Idea? idea, params Idea[] next) => Of(idea, isWasted: false, next, s_moments);
 
     /// <summary>What a card does, beside one that is only thrown away. One that holds for a turn counts by what it leaves behind.</summary>
-    public double EffectOf(Idea idea, Idea? next = null)
+    public double EffectOf(Idea idea, params Idea[] next)
     {
         double[] moments = idea.Card.Rules.Any(static r => r.Until is RuleEnd.TurnEnd or RuleEnd.NextTurn) ? s_later : s_moments;
         return Of(idea, isWasted: false, next, moments).Worth - Of(idea, isWasted: true, next, moments).Worth;
+    }
+
+    /// <summary>The own dead cards that a play brings back to the hand.</summary>
+    public List<FightCard> FindReturned(Idea idea)
+    {
+        var imagined = fight.Imagine(new ImaginedThrows(0));
+        var me = player.In(imagined);
+        imagined.Plays.Carry(me, idea.Card.In(imagined), idea.Aim.In(imagined), idea.SecondAim?.In(imagined));
+        return player.Graveyard.FindAll(c => me.Hand.Exists(h => h.Number == c.Number));
     }
 
     /// <summary>The number of the card that he would play after that one.</summary>
@@ -126,11 +135,11 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var me = player.In(imagined);
         imagined.Plays.Carry(me, idea.Card.In(imagined), idea.Aim.In(imagined), idea.SecondAim?.In(imagined));
         // Nobody knows what he will draw, nor thinks of two returns in a row.
-        me.Hand.RemoveAll(c => player.Pile.Exists(p => p.Number == c.Number) || c.Rules.Any(static r => r.Do == RuleEffect.Return));
+        me.Hand.RemoveAll(c => player.Pile.Exists(p => p.Number == c.Number) || Returns(c));
         return new ComputerPlayer(imagined, me, new FightThrows(0)).Choose()?.Card.Number;
     }
 
-    private ComputerOutlook Of(Idea? idea, bool isWasted, Idea? next, double[] moments)
+    private ComputerOutlook Of(Idea? idea, bool isWasted, Idea[] next, double[] moments)
     {
         bool isCreature = idea?.Card.Data is SummonCardData;
         var outlook = new ComputerOutlook { IsThrownAway = isCreature, IsBack = isCreature };
@@ -155,7 +164,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         }
     }
 
-    private void Play(Fight imagined, Idea? idea, Idea? next, ComputerOutlook outlook)
+    private void Play(Fight imagined, Idea? idea, Idea[] next, ComputerOutlook outlook)
     {
         var me = player.In(imagined);
         if (idea is { } play)
@@ -169,8 +178,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             // Of a trap he can't know.
             outlook.IsStillborn |= !m_hasTraps && play.Card.Data is SummonCardData && me.Graveyard.Exists(c => c.Number == play.Card.Number);
         }
-        if (next is { } second && me.Hand.Find(c => c.Data.Id == second.Card.Data.Id && (c.Number == second.Card.Number || player.Hand.Exists(h => h.Number == c.Number))) is { } card)
+        foreach (var second in next)
         {
+            if (me.Hand.Find(c => c.Data.Id == second.Card.Data.Id && (c.Number == second.Card.Number || player.Hand.Exists(h => h.Number == c.Number))) is not { } card)
+                continue;
             if (imagined.Costs.Of(card) > me.ActionPoints)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Play(me, card.Number, Aiming.LocationOf(second.Aim, card.Data.CastTarget),
@@ -235,7 +246,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         var me = player.In(imagined);
         var rivals = imagined.SummonsOf(me.Opponent);
-        outlook.Fallen = Math.Max(outlook.Fallen, me.Opponent.Graveyard.Count(c => m_rivals.Contains(c.Number)));
+        var dead = me.Opponent.Graveyard.Select(static c => c.Number).Where(m_rivals.Contains).ToList();
+        outlook.Fallen = Math.Max(outlook.Fallen, dead.Count);
+        (outlook.Dying ??= [.. dead]).IntersectWith(dead);
         outlook.RivalLife = Math.Min(outlook.RivalLife, rivals.Sum(static s => s.Life + s.Armor) + imagined.RelicsOf(me.Opponent).Sum(static r => r.IsGone ? 0 : r.Life));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);
         var left = FindTruths(imagined, me);
@@ -276,9 +289,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         if (imagined.SummonAt(cell) is { Walks: false })
             return fight.SummonsOf(player).Find(s => s.Walks && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
-        if (imagined.SummonAt(cell) == null || imagined.SummonAt(new(cell.X - player.Forward, cell.Y)) is not { } behind)
+        if (imagined.SummonAt(cell) == null)
             return null;
-        return fight.SummonsOf(player).Find(s => s.Number == behind.Number && s is { Walks: true, IsSick: false } && Math.Abs(cell.X - s.Cell.X) <= s.Movement);
+        // He stands right behind it then, or has run home because he couldn't get on.
+        var behind = imagined.SummonAt(new(cell.X - player.Forward, cell.Y));
+        var hand = player.In(imagined).Hand;
+        return fight.SummonsOf(player).Find(s => s is { Walks: true, IsSick: false } && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X)
+            && Math.Abs(cell.X - s.Cell.X) <= s.Movement && (s.Number == behind?.Number || hand.Exists(c => c.Number == s.Card!.Number)));
     }
 
     private static List<Relic> FindTruths(Fight fight, FightPlayer side) => [.. fight.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false })];

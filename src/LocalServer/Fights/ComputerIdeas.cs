@@ -47,6 +47,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool Draws(FightCard card)
         => card.Data is SpellCardData && card.Rules.Any(static r => r.Do is RuleEffect.Draw or RuleEffect.Return) && card.Rules.All(static r => r.Do != RuleEffect.Attack);
 
+    /// <summary>Brings dead cards back to the hand.</summary>
+    public static bool Returns(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Return);
+
     /// <summary>A spell that strengthens all of its side.</summary>
     public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
 
@@ -82,6 +85,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         }
         return ideas;
     }
+
+    /// <summary>Where a creature could stand that is about to come to the hand.</summary>
+    public IEnumerable<Idea> FindPlaces(FightCard creature) => FindTargets(creature, creature.Data.CastTarget, null).Select(aim => new Idea(creature, aim, null, NeedsReserve: false));
 
     /// <summary>Of a creature and of whom it helps as it comes, the lesser one.</summary>
     public Purpose PurposeOf(Idea idea)

@@ -56,6 +56,9 @@ internal sealed class ComputerOutlook
     /// <summary>How many creatures the opponent has lost by the end of his next walk. Who breaks a relic and goes home is none of them.</summary>
     public int Fallen { get; set; }
 
+    /// <summary>The cards of those who surely are lost by then; null before the first look.</summary>
+    public HashSet<int>? Dying { get; set; }
+
     /// <summary>Their life and armour, and the life of his relics.</summary>
     public int RivalLife { get; set; } = int.MaxValue;
 

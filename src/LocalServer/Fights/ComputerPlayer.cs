@@ -124,6 +124,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool isWild = slips == ALWAYS && throws.Below(ALWAYS) < WILD;
         if ((Pick(good.FindAll(j => !IsOverlooked(j)), isUrgent, isWild) ?? (mayRest ? null : Pick(good.FindAll(IsOverlooked), isUrgent, isWild))) is not { } chosen)
             return (FindBlow(safe) ?? FindReturn(safe))?.Idea;
+        if (!isUrgent && !m_isSlip && FindBlow(safe, chosen) is { } blow)
+            return blow.Idea;
         var seen = sane.FindAll(j => !IsOverlooked(j));
         var plays = IsOverlooked(chosen) ? sane : seen;
         return Place(FindDraw(chosen, seen) ?? FindFirst(chosen, seen) ?? Fill(chosen, plays), plays).Idea;
@@ -229,11 +231,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && (!IsScratch() || m_foresight.EffectOf(play.Idea) > (fight.Costs.Of(play.Card) > 0 ? MUCH : FREE));
 
-        // A blow that fells nobody and wounds little, or a push for who only waits behind another.
-        bool IsScratch() => !MakesRoom(play) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Fallen <= m_idle.Fallen
-            && (Does(play.Card, RuleEffect.Push) ? m_ideas.HasRivalBehind(s.Cell)
-                : play.Card.Data.Effects.Any(static e => e is DamageData) && !play.Outlook.Fells && (!s.Strikes || m_idle.RivalLife - play.Outlook.RivalLife < WOUNDS));
+        // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who is lost anyway.
+        bool IsScratch() => !MakesRoom(play) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player
+            && ((m_idle.Dying!.Contains(s.Card!.Number) && play.Outlook.Dying!.IsSubsetOf(m_idle.Dying)) || (play.Outlook.Fallen <= m_idle.Fallen
+                && (Does(play.Card, RuleEffect.Push) ? m_ideas.HasRivalBehind(s.Cell)
+                    : IsBlow(play.Card) && !play.Outlook.Fells && (!s.Strikes || m_idle.RivalLife - play.Outlook.RivalLife < WOUNDS))));
     }
+
+    private static bool IsBlow(FightCard card) => card.Data is SpellCardData && card.Data.Effects.Any(static e => e is DamageData);
 
     /// <summary>A free card does little, but one more would be lost to a full hand.</summary>
     private bool MakesRoom(Judged play) => IsHandFull && fight.Costs.Of(play.Card) == 0;
@@ -349,7 +354,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return tried.Where(j => j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen).FirstOrDefault(first => tried.Exists(next => m_foresight.Of(first.Idea, next.Idea).IsWon));
     }
 
-    /// <summary>The first of two plays that only together keep a true relic.</summary>
+    /// <summary>The first of two plays that only together keep a true relic. The second one's card may be brought back by the first.</summary>
     private Judged? FindRescue(List<Judged> plays)
     {
         if (m_idle.Falling.Count == 0)
@@ -359,7 +364,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         (Judged? First, double Worth) best = (null, double.MinValue);
         foreach (var first in tried)
         {
-            foreach (var both in tried.Select(next => m_foresight.Of(first.Idea, next.Idea)))
+            var returned = !first.Idea.NeedsReserve && Returns(first.Card) ? m_foresight.FindReturned(first.Idea) : [];
+            var guards = returned.Where(static c => c.Data is SummonCardData).SelectMany(m_ideas.FindPlaces).Where(i => m_idle.Falling.Contains(i.Aim.Cell!.Value.Y));
+            foreach (var both in tried.Select(static j => j.Idea).Concat(guards).Select(next => m_foresight.Of(first.Idea, next)))
             {
                 if (both.Kept > m_idle.Kept && both.Trodden <= m_idle.Trodden && both.Worth > best.Worth)
                     best = (first, both.Worth);
@@ -368,25 +375,43 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return best.First;
     }
 
-    /// <summary>The first of two plays against the same creature that fell it only together.</summary>
-    private Judged? FindBlow(List<Judged> plays)
+    /// <summary>The first of two or three blows that fell the same creature only together.</summary>
+    /// <param name="plays">What is left to choose from.</param>
+    /// <param name="rather">What he would play otherwise; the blows have to be better.</param>
+    private Judged? FindBlow(List<Judged> plays, Judged? rather = null)
     {
         (Judged? First, double Worth) best = (null, m_idle.Worth + GAIN);
-        foreach (var first in plays.Where(j => j.Idea.Aim.Piece is Summon s && s.Owner != player))
+        foreach (var target in plays.Where(j => !j.Idea.NeedsReserve && IsBlow(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player
+            && !m_idle.Dying!.Contains(s.Card!.Number) && j.Outlook.Fallen <= m_idle.Fallen).GroupBy(static j => j.Idea.Aim))
         {
-            foreach (var next in plays.Where(j => j.Idea.Aim.Piece == first.Idea.Aim.Piece && player.Hand.Exists(c => c != first.Card && c.Data.Id == j.Card.Data.Id)))
+            // Of equal cards only one was judged.
+            var blows = target.SelectMany(j => player.Hand.Where(c => c.Data.Id == j.Card.Data.Id).Select(c => j with { Idea = j.Idea with { Card = c } }))
+                .DistinctBy(static j => j.Card).Where(j => j.Card != rather?.Card).ToList();
+            foreach (var first in blows)
             {
-                var both = m_foresight.Of(first.Idea, next.Idea);
-                if (both.Fallen > m_idle.Fallen && both.Worth > best.Worth && m_foresight.EffectOf(first.Idea, next.Idea) > EFFECT)
-                    best = (first, both.Worth);
+                foreach (var next in blows.Where(j => j.Card != first.Card))
+                {
+                    Try(first, next.Idea);
+                    foreach (var last in blows.Where(j => j.Card != first.Card && j.Card != next.Card))
+                        Try(first, next.Idea, last.Idea);
+                }
             }
         }
         return best.First;
+
+        void Try(Judged first, params Idea[] next)
+        {
+            var all = m_foresight.Of(first.Idea, next);
+            int cost = fight.Costs.Of(first.Card) + next.Sum(i => fight.Costs.Of(i.Card));
+            if (all.Fallen > m_idle.Fallen && all.Worth > best.Worth && (rather == null || all.Worth - m_idle.Worth - PRICE * cost > rather.Score)
+                && m_foresight.EffectOf(first.Idea, next) > EFFECT)
+                best = (first, all.Worth);
+        }
     }
 
     /// <summary>Brings back a card that he would play at once.</summary>
     private Judged? FindReturn(List<Judged> plays)
-        => plays.Find(j => !j.Idea.NeedsReserve && j.Card.Rules.Any(static r => r.Do == RuleEffect.Return)
+        => plays.Find(j => !j.Idea.NeedsReserve && Returns(j.Card)
             && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next));
 
     /// <summary>An idea that has been thought through.</summary>

@@ -944,6 +944,60 @@ public class ComputerPlayerTests
         Assert.Equal(isCast, Play() != null);
     }
 
+    /// <summary>A giant stands right before him.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nobody_is_struck_down_who_dies_in_this_turn_anyway(bool isLost)
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Me, 4, isLost ? 0 : 1);
+        Bring(RUNNER, Rival, 5, 0);
+        Hold(PIE);
+        Me.ActionPoints = 10;
+        Assert.Equal(isLost, Play() == null);
+    }
+
+    /// <summary>They cost all the points that somebody else could come for.</summary>
+    [Fact]
+    public void Small_blows_are_added_up()
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Rival, 8, 0).Life = 5;
+        Hold(WEAK, PIE, PEA, PIE);
+        Me.ActionPoints = 2;
+        while (Play() != null)
+        {
+        }
+        Assert.Empty(m_fight.SummonsOf(Rival));
+    }
+
+    /// <summary>The pie would fell another one.</summary>
+    [Fact]
+    public void Dead_guard_is_brought_back_before_the_points_are_spent()
+    {
+        BareRelic(life: 2);
+        Bring(GIANT, Rival, 5, 0);
+        Bring(GIANT, Rival, 7, 1).Life = 1;
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)TREE, Me));
+        Hold(PIE, RECALL);
+        Me.ActionPoints = 2;
+        Assert.Equal((RECALL, TREE), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
+    }
+
+    /// <summary>He would run home without having struck.</summary>
+    [Fact]
+    public void Nobody_lies_down_before_who_strikes_at_once()
+    {
+        ShowLastRelics();
+        (m_fight.RelicsOf(Me)[0].Type, m_fight.RelicsOf(Me)[1].Type) = (OvrinType.Ivory, OvrinType.Fake);
+        Me.SpawnColumns = 3;
+        Bring(HARE, Me, 1, 0);
+        Hold(STURDY);
+        Me.ActionPoints = 10;
+        Assert.DoesNotContain(Play()?.Aim.Cell, new Cell?[] { new(2, 0), new(3, 0) });
+    }
+
     /// <summary>The giant would outlive a trap that hurts, and win.</summary>
     [Fact]
     public void Nobody_counts_on_getting_past_a_trap()
