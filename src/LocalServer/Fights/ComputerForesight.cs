@@ -234,22 +234,25 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         if (HasOneLeft)
             (outlook.Guard, outlook.Threat) = (GuardIn(m_truths[0].Cell.Y, imagined, me), StrengthIn(m_truths[0].Cell.Y, imagined, me.Opponent));
         outlook.HeldUp = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } ? FindHeldUp(cell, imagined) : null;
+        outlook.RivalLifeNow = Math.Min(outlook.RivalLifeNow, LifeOf(imagined, me.Opponent));
         outlook.IsBack = outlook.IsBack && me.Hand.Exists(c => c.Number == idea!.Value.Card.Number);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);
         outlook.ToWin = Math.Max(outlook.ToWin, FindTruths(imagined, me.Opponent).Sum(static r => r.Life));
         (outlook.Taken ??= [.. FindFallen(imagined, me.Opponent)]).IntersectWith(FindFallen(imagined, me.Opponent));
     }
 
+    private static int LifeOf(Fight imagined, FightPlayer side)
+        => imagined.SummonsOf(side).Sum(static s => s.Life + s.Armor) + imagined.RelicsOf(side).Sum(static r => r.IsGone ? 0 : r.Life);
+
     private static IEnumerable<int> FindFallen(Fight imagined, FightPlayer side) => imagined.RelicsOf(side).Where(static r => r.IsGone).Select(static r => r.Cell.Y);
 
     private void NoteRivalsWalk(Fight imagined, Idea? idea, ComputerOutlook outlook)
     {
         var me = player.In(imagined);
-        var rivals = imagined.SummonsOf(me.Opponent);
         var dead = me.Opponent.Graveyard.Select(static c => c.Number).Where(m_rivals.Contains).ToList();
         outlook.Fallen = Math.Max(outlook.Fallen, dead.Count);
         (outlook.Dying ??= [.. dead]).IntersectWith(dead);
-        outlook.RivalLife = Math.Min(outlook.RivalLife, rivals.Sum(static s => s.Life + s.Armor) + imagined.RelicsOf(me.Opponent).Sum(static r => r.IsGone ? 0 : r.Life));
+        outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, me.Opponent));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);
         var left = FindTruths(imagined, me);
         outlook.Kept = Math.Min(outlook.Kept, HasOneLeft ? left.Sum(static r => r.Life) : left.Count);

@@ -54,7 +54,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
 
     /// <summary>Whoever is behind it waits for many turns.</summary>
-    public static bool IsSlow(Summon s) => !s.Walks || s.Movement <= 1;
+    public static bool IsSlow(Summon s) => Sits(s) || s.Movement <= 1;
 
     /// <summary>A creature that strikes in the turn in which it arrives.</summary>
     public static bool IsSudden(FightCard card) => card.Data is SummonCardData data && data.Properties.Contains(SummonProperty.NoSummoningSickness);
@@ -99,7 +99,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
                     && (data.Attack + data.Life > TINY || IsOpen(cell)), !IsRooted(idea.Card)),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
-            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(static s => s.CanStrike && !IsSlow(s)) >= TROUPE ? Purpose.Plain : Purpose.Small,
+            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true } && !IsSlow(s)) >= TROUPE ? Purpose.Plain : Purpose.Small,
             _ => Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
         };
         return idea.SecondAim is { } second && second.Cell != idea.Aim.Cell && PurposeOf(second) is var other && other < first ? other : first;
@@ -207,7 +207,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         if (card.Data is SummonCardData && first == null)
             spots.RemoveAll(spots.FindAll(s => IsOnTrap(s) && !IsOnlyDoor(s)).Contains);
         if (IsRooted(card) && first == null)
-            spots.RemoveAll(spots.FindAll(IsInTheWay).Contains);
+            spots.RemoveAll(spots.FindAll(s => IsInTheWay(s) || IsOnOwnTrap(s)).Contains);
         if (card.Data is AoeCardData area && first == null)
             spots.RemoveAll(s => IsMislaid(card, area.AoeType, s.Cell!.Value));
         if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
@@ -223,6 +223,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
         // Everybody sees that there is one, and who steps on it later may be somebody else.
         bool IsOnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner != player;
+
+        // Nobody would ever step on it.
+        bool IsOnOwnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner == player;
 
         // A rival comes for a true relic, and no other cell is left before it.
         bool IsOnlyDoor(Spot spot) => spot.Cell is { } cell && IsTrue(cell.Y) && HasRivalAhead(cell) && !spots.Exists(o => o.Cell!.Value.Y == cell.Y && !IsOnTrap(o));

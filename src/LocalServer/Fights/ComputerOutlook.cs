@@ -62,6 +62,9 @@ internal sealed class ComputerOutlook
     /// <summary>Their life and armour, and the life of his relics.</summary>
     public int RivalLife { get; set; } = int.MaxValue;
 
+    /// <summary>The same, as soon as this turn is over.</summary>
+    public int RivalLifeNow { get; set; } = int.MaxValue;
+
     /// <summary>Own creatures that are killed on own areas, or that will die on thorns once the way is free.</summary>
     public int Doomed { get; set; }
 

@@ -22,6 +22,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // With so many cards in the hand one more or less is nothing.
     private const int PLENTY = 7;
 
+    // And with no more than these there is hardly a choice.
+    private const int SMALL_HAND = 3;
+
     // What a play has to bring, and what may be lost by it when points would lapse: hardly more than what the card counts for in the hand, and less
     // than that where it is of no use.
     private const double GAIN = 0.05, SPARE = -6, USELESS = -2.5;
@@ -123,7 +126,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool mayRest = !isUrgent && player.ActionPoints <= FEW && player.ActionPoints < player.TurnPoints && !IsHandFull;
         bool isWild = slips == ALWAYS && throws.Below(ALWAYS) < WILD;
         if ((Pick(good.FindAll(j => !IsOverlooked(j)), isUrgent, isWild) ?? (mayRest ? null : Pick(good.FindAll(IsOverlooked), isUrgent, isWild))) is not { } chosen)
-            return (FindBlow(safe) ?? FindReturn(safe))?.Idea;
+            return (FindBlow(safe) ?? FindReturn(safe) ?? FindSupply(safe))?.Idea;
         if (!isUrgent && !m_isSlip && FindBlow(safe, chosen) is { } blow)
             return blow.Idea;
         var seen = sane.FindAll(j => !IsOverlooked(j));
@@ -160,14 +163,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// <summary>The rows whose relics may be true and break in this turn by the play.</summary>
     private IEnumerable<int> FindTaken(ComputerOutlook outlook) => outlook.Taken!.Where(row => !m_idle.Taken!.Contains(row) && m_ideas.MayBeTrue(row));
 
-    /// <summary>To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic.</summary>
+    /// <summary>To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic, if the other wouldn't have struck anybody.</summary>
     private bool IsClumsy(Idea idea, ComputerOutlook outlook)
     {
         if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell)
             return false;
         int strength = StrengthOf(idea.Card), others = own.Attack + own.Life;
         return (IsRooted(idea.Card) || strength < FAR_STRONGER * others)
-            && (strength < others || !m_ideas.IsTrue(cell.Y) || !player.IsInHalf(cell) || !m_ideas.HasRivalAhead(cell));
+            && (strength < others || outlook.RivalLifeNow > m_idle.RivalLifeNow || !m_ideas.IsTrue(cell.Y) || !player.IsInHalf(cell) || !m_ideas.HasRivalAhead(cell));
     }
 
     private static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
@@ -284,8 +287,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
         bool IsBestThere(Judged j) => j.Idea.Aim.Cell == null || !plays.Exists(o => o.Idea.Aim == j.Idea.Aim && o.Score > j.Score);
 
-        bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && RateSafety(both) >= chosen.Safety && both.Worth > chosen.Outlook.Worth
-            && both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + EFFECT / 4;
+        // Points that would lapse are for somebody anyway.
+        double SpareFor() => !chosen.IsCreature && player.ActionPoints - fight.Costs.Of(chosen.Card) >= MANY ? SPARE : 0;
+
+        bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && RateSafety(both) >= chosen.Safety && both.Worth > chosen.Outlook.Worth + SpareFor()
+            && both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN;
     }
 
     /// <summary>The last useful place is for whoever does most there, at any price, if points would lapse.</summary>
@@ -354,7 +360,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return tried.Where(j => j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen).FirstOrDefault(first => tried.Exists(next => m_foresight.Of(first.Idea, next.Idea).IsWon));
     }
 
-    /// <summary>The first of two plays that only together keep a true relic. The second one's card may be brought back by the first.</summary>
+    /// <summary>The first of two plays that only together keep a true relic. Somebody may be able to come only after the first.</summary>
     private Judged? FindRescue(List<Judged> plays)
     {
         if (m_idle.Falling.Count == 0)
@@ -364,9 +370,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         (Judged? First, double Worth) best = (null, double.MinValue);
         foreach (var first in tried)
         {
-            var returned = !first.Idea.NeedsReserve && Returns(first.Card) ? m_foresight.FindReturned(first.Idea) : [];
-            var guards = returned.Where(static c => c.Data is SummonCardData).SelectMany(m_ideas.FindPlaces).Where(i => m_idle.Falling.Contains(i.Aim.Cell!.Value.Y));
-            foreach (var both in tried.Select(static j => j.Idea).Concat(guards).Select(next => m_foresight.Of(first.Idea, next)))
+            foreach (var both in tried.Select(static j => j.Idea).Concat(FindLateGuards(first.Idea)).Select(next => m_foresight.Of(first.Idea, next)))
             {
                 if (both.Kept > m_idle.Kept && both.Trodden <= m_idle.Trodden && both.Worth > best.Worth)
                     best = (first, both.Worth);
@@ -375,26 +379,31 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return best.First;
     }
 
+    /// <summary>Creatures for a relic that falls, who can only come after that play: it brings them back, or makes room for them.</summary>
+    private IEnumerable<Idea> FindLateGuards(Idea first)
+    {
+        var returned = !first.NeedsReserve && Returns(first.Card) ? m_foresight.FindReturned(first).FindAll(static c => c.Data is SummonCardData) : [];
+        var ideas = returned.SelectMany(m_ideas.FindPlaces).Where(i => m_idle.Falling.Contains(i.Aim.Cell!.Value.Y));
+        return first.Aim.Piece is Summon { Cell: var cell } s && s.Owner != player && player.StepsTo(cell.X) <= player.SpawnColumns && m_idle.Falling.Contains(cell.Y)
+            ? ideas.Concat(player.Hand.Where(static c => c.Data is SummonCardData).DistinctBy(static c => c.Data.Id).Select(c => new Idea(c, new(cell), null, NeedsReserve: false))) : ideas;
+    }
+
     /// <summary>The first of two or three blows that fell the same creature only together.</summary>
     /// <param name="plays">What is left to choose from.</param>
     /// <param name="rather">What he would play otherwise; the blows have to be better.</param>
     private Judged? FindBlow(List<Judged> plays, Judged? rather = null)
     {
         (Judged? First, double Worth) best = (null, m_idle.Worth + GAIN);
-        foreach (var target in plays.Where(j => !j.Idea.NeedsReserve && IsBlow(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player
-            && !m_idle.Dying!.Contains(s.Card!.Number) && j.Outlook.Fallen <= m_idle.Fallen).GroupBy(static j => j.Idea.Aim))
+        var blows = player.Hand.FindAll(c => IsBlow(c) && c != rather?.Card && fight.Costs.Of(c) <= player.ActionPoints);
+        foreach (var first in plays.Where(j => !j.Idea.NeedsReserve && blows.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player
+            && !m_idle.Dying!.Contains(s.Card!.Number) && j.Outlook.Fallen <= m_idle.Fallen))
         {
-            // Of equal cards only one was judged.
-            var blows = target.SelectMany(j => player.Hand.Where(c => c.Data.Id == j.Card.Data.Id).Select(c => j with { Idea = j.Idea with { Card = c } }))
-                .DistinctBy(static j => j.Card).Where(j => j.Card != rather?.Card).ToList();
-            foreach (var first in blows)
+            // Some are only for the wounded, so that they aren't among the plays.
+            foreach (var next in blows.Where(c => c != first.Card))
             {
-                foreach (var next in blows.Where(j => j.Card != first.Card))
-                {
-                    Try(first, next.Idea);
-                    foreach (var last in blows.Where(j => j.Card != first.Card && j.Card != next.Card))
-                        Try(first, next.Idea, last.Idea);
-                }
+                Try(first, first.Idea with { Card = next });
+                foreach (var last in blows.Where(c => c != first.Card && c != next))
+                    Try(first, first.Idea with { Card = next }, first.Idea with { Card = last });
             }
         }
         return best.First;
@@ -413,6 +422,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private Judged? FindReturn(List<Judged> plays)
         => plays.Find(j => !j.Idea.NeedsReserve && Returns(j.Card)
             && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next));
+
+    /// <summary>Who has hardly a card left and points for others draws some, as long as the pile lasts for a few turns.</summary>
+    private Judged? FindSupply(List<Judged> plays)
+        => player.Hand.Count > SMALL_HAND || player.Pile.Count <= LAST_TURNS ? null
+            : plays.Find(j => !j.Idea.NeedsReserve && Draws(j.Card) && j.Outlook.IsFruitful && player.ActionPoints - fight.Costs.Of(j.Card) >= MANY);
 
     /// <summary>An idea that has been thought through.</summary>
     /// <param name="Gain">What it brings, beside ending the turn at once.</param>

@@ -10,7 +10,7 @@ public class ComputerPlayerTests
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
         MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
-        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136;
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138;
 
     private readonly Fight m_fight;
 
@@ -30,6 +30,7 @@ public class ComputerPlayerTests
         box.AddDamageSpell(PIE, cost: 1, damage: 2);
         box.AddDamageSpell(CAKE, cost: 2, damage: 7);
         box.AddDamageSpell(PEA, cost: 0, damage: 1);
+        box.Add(new SpellCardData { Id = SALT, CostAP = 1, CastTarget = CastTarget.OpponentWoundedSummon, Effects = [new DamageData(new ConstIntegerValue(5))] });
         box.Add(new SpellCardData { Id = GLASS, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Range', 'Value': 3}]");
         box.Add(new SpellCardData { Id = BOMB, CostAP = 1, CastTarget = CastTarget.AnySummon, Effects = [new DamageData(new ConstIntegerValue(2))] },
             "[{'On': ['CellsAroundFilterData'], 'Do': 'Damage', 'Value': 2}]");
@@ -49,6 +50,7 @@ public class ComputerPlayerTests
         box.AddSummon(HUGGER, cost: 1, attack: 6, life: 6, movement: 4, "[{'When': 'Arrives', 'On': ['SideFilterData', 'NotCasterFilterData', 'RandomSelectionFilterData'], 'Do': 'Damage', 'Value': 1}]");
         box.AddSummon(SPRINTER, cost: 1, attack: 3, life: 3, movement: 4).Properties = [SummonProperty.NoSummoningSickness];
         box.Add(new SpellCardData { Id = RECALL, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SummonCardsFilter'], 'Do': 'Return', 'Value': 1}]");
+        box.Add(new SpellCardData { Id = ENCORE, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1}, {'On': ['SummonCardsFilter'], 'Do': 'Return', 'Value': 1}]");
         box.AddSummon(GUARDIAN, cost: 1, attack: 1, life: 2, movement: 4, "[{'When': 'Played', 'Do': 'Guard', 'Until': 'Source'}]").SecondaryTarget = [CastTarget.AlliedSummon];
         box.AddSummon(BEAR, cost: 6, attack: 9, life: 9, movement: 4, """
             [{'When': 'Always', 'On': [{'$type': 'com.corvane.zep.data.CellsAroundFilterData', 'Center': true, 'Front': false, 'Behind': false, 'Sides': false},
@@ -769,6 +771,7 @@ public class ComputerPlayerTests
     [InlineData(3, 30, true)]
     [InlineData(8, 30, false)] // the hand has no room
     [InlineData(3, 5, false)] // who has no pile loses
+    [InlineData(0, 5, true)] // so does who has no cards
     public void Cards_are_drawn_while_hand_and_pile_allow_it(int held, int pile, bool draws)
     {
         Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
@@ -897,17 +900,23 @@ public class ComputerPlayerTests
         Assert.Equal((BOMB, GIANT), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
     }
 
-    [Fact]
-    public void Creatures_come_before_strength_for_all()
+    /// <summary>Also somebody small, who can go only for a false one and comes because the points would lapse.</summary>
+    [Theory]
+    [InlineData(GIANT)]
+    [InlineData(WEAK)]
+    public void Creatures_come_before_strength_for_all(uint creature)
     {
         foreach (var relic in m_fight.RelicsOf(Rival))
         {
             relic.Life = 20;
             Bring(RUNNER, Me, 4, relic.Cell.Y);
         }
-        Hold(CHEER, GIANT);
+        (m_fight.RelicsOf(Rival)[0].Type, m_fight.RelicsOf(Rival)[2].Type, m_fight.RelicsOf(Rival)[2].IsRevealed) = (OvrinType.Ivory, OvrinType.Fake, true);
+        Bring(RUNNER, Me, 1, 0);
+        Bring(RUNNER, Me, 1, 1);
+        Hold(CHEER, creature);
         Me.ActionPoints = 10;
-        Assert.Equal((GIANT, CHEER), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
+        Assert.Equal((creature, CHEER), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
     }
 
     /// <summary>Not even from a full hand, where a card seems to cost nothing.</summary>
@@ -952,19 +961,22 @@ public class ComputerPlayerTests
     {
         BareRelic(life: 20);
         Bring(GIANT, Me, 4, isLost ? 0 : 1);
-        Bring(RUNNER, Rival, 5, 0);
-        Hold(PIE);
+        m_fight.RelicsOf(Rival)[0].Life = 20;
+        Bring(SPRINTER, Rival, 5, 0);
+        Hold(CAKE);
         Me.ActionPoints = 10;
         Assert.Equal(isLost, Play() == null);
     }
 
-    /// <summary>They cost all the points that somebody else could come for.</summary>
-    [Fact]
-    public void Small_blows_are_added_up()
+    /// <summary>They cost all the points that somebody else could come for. Salt is only for the wounded.</summary>
+    [Theory]
+    [InlineData(PIE, 5)]
+    [InlineData(SALT, 6)]
+    public void Small_blows_are_added_up(uint last, int life)
     {
         BareRelic(life: 20);
-        Bring(GIANT, Rival, 8, 0).Life = 5;
-        Hold(WEAK, PIE, PEA, PIE);
+        Bring(GIANT, Rival, 8, 0).Life = life;
+        Hold(WEAK, last == PIE ? PIE : WEAK, PEA, last);
         Me.ActionPoints = 2;
         while (Play() != null)
         {
@@ -977,12 +989,44 @@ public class ComputerPlayerTests
     public void Dead_guard_is_brought_back_before_the_points_are_spent()
     {
         BareRelic(life: 2);
-        Bring(GIANT, Rival, 5, 0);
+        Bring(SPRINTER, Rival, 5, 0);
         Bring(GIANT, Rival, 7, 1).Life = 1;
         Me.Graveyard.Add(m_fight.MakeCard((CardDataId)TREE, Me));
-        Hold(PIE, RECALL);
+        Hold(PIE, ENCORE);
         Me.ActionPoints = 2;
-        Assert.Equal((RECALL, TREE), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
+        Assert.Equal((ENCORE, TREE), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
+    }
+
+    /// <summary>Two come for it one behind the other. The giant would rather go for the rival's relic.</summary>
+    [Fact]
+    public void Guard_takes_the_cell_of_who_was_struck_down()
+    {
+        BareRelic(life: 1);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(WEAK, Rival, 1, 0);
+        Bring(WEAK, Rival, 2, 0);
+        m_fight.RelicsOf(Rival)[1].IsRevealed = true;
+        Hold(GIANT, PIE);
+        Me.ActionPoints = 7;
+        Assert.Equal((PIE, new Cell(1, 0)), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Aim.Cell));
+    }
+
+    /// <summary>The runner would strike a rival, unless he is too far away.</summary>
+    [Theory]
+    [InlineData(5, false)]
+    [InlineData(8, true)]
+    public void Nobody_holds_up_who_is_about_to_strike(int column, bool isHeldUp)
+    {
+        foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 2 ? OvrinType.Fake : OvrinType.Ivory, true, relic.Cell.Y == 2);
+        Me.SpawnColumns = 2;
+        Bring(RUNNER, Me, 1, 0);
+        Bring(TREE, Me, 1, 1);
+        Bring(TREE, Me, 2, 1);
+        Bring(WALL, Rival, column, 0);
+        Hold(STURDY);
+        Me.ActionPoints = 10;
+        Assert.Equal(isHeldUp, Play() != null);
     }
 
     /// <summary>He would run home without having struck.</summary>
