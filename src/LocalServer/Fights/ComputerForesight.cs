@@ -50,9 +50,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // Who walks and never strikes ends before the rival's relic and closes that row for good: this much, shared by the rows that are left to win in.
     private const double PLUG = 14;
 
-    // A true relic to which nobody comes, or that has a guard. The last one wants so many points of attack and
-    // life more there than the other side has, and each that is missing counts.
-    private const double GUARDED = 4, LAST_UNGUARDED = 0.5;
+    // A true relic to which nobody comes, or with guards who are so many times as strong as the rivals there, and less with weaker ones. The last
+    // one wants so many points of attack and life more there than the other side has, and each that is missing counts.
+    private const double GUARDED = 6, ENOUGH = 0.67, LAST_UNGUARDED = 0.5;
     private const int LAST_GUARD = 8;
 
     // Cards of the hand, of which the last ones before it is full count for nothing.
@@ -358,9 +358,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         // Which of the opponent's are true may be known of the last one alone.
         if (side.Number != player.Number || KeepsSecret(player))
             return 0;
-        int guarded = 0;
+        double guarded = 0;
         foreach (var relic in relics)
-            guarded += StrengthIn(relic.Cell.Y, imagined, side.Opponent) == 0 || GuardIn(relic.Cell.Y, imagined, side) > 0 ? 1 : 0;
+        {
+            int threat = StrengthIn(relic.Cell.Y, imagined, side.Opponent);
+            guarded += threat == 0 ? 1 : Math.Min(1, GuardIn(relic.Cell.Y, imagined, side) / (ENOUGH * threat));
+        }
         return GUARDED * guarded;
     }
 

@@ -157,10 +157,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return Purpose.Plain;
         // One may wait for a rival: before the last relic anybody, before another one who can stay.
         bool isLast = fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1;
-        bool isOpen = IsTrue(cell.Y) && !isTooLate && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell && player.IsInHalf(s.Cell));
+        bool hasGuard = fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell && player.IsInHalf(s.Cell));
+        bool isOpen = IsTrue(cell.Y) && !isTooLate && !hasGuard;
         if (isOpen && ((!goesForRelics && !walks) || isLast))
             return Purpose.Plain;
-        bool isOfUse = IsTrue(cell.Y) && !isTooLate && (isLast || !(walks && fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell)));
+        bool isOfUse = IsTrue(cell.Y) && !isTooLate && (isLast || !walks || !hasGuard);
         return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
             ? Purpose.Small : Purpose.None;
     }

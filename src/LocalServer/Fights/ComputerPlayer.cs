@@ -45,7 +45,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const double PRICE = 0.6;
 
     // What stands open today may be guarded tomorrow: a relic that falls in this turn, and one that everybody knows to be true.
-    private const double AT_ONCE = 4, FOR_SURE = 6;
+    private const double AT_ONCE = 4, FOR_SURE = 14;
 
     // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger.
     private const double CLUMSY = 20, FAR_STRONGER = 1.5;
@@ -106,7 +106,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool isDecided = !Enumerable.Range(0, fight.Options.Rows).Any(row => m_ideas.MayBeTrue(row) && !m_idle.SoonTaken!.Contains(row));
         (m_ideas.Taken, m_ideas.SoonTaken) = (m_idle.Taken!, isDecided ? m_idle.Taken! : m_idle.SoonTaken!);
         m_isSlip = slips > CAREFUL && throws.Below(ALWAYS) < slips;
-        var sane = ideas.Select(Judge).Where(IsSane).ToList();
+        var judged = ideas.ConvertAll(Judge);
+        var sane = judged.FindAll(IsSane);
         if (FindVictory(sane) is { } victory)
             return victory.Idea;
 
@@ -131,7 +132,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             return blow.Idea;
         var seen = sane.FindAll(j => !IsOverlooked(j));
         var plays = IsOverlooked(chosen) ? sane : seen;
-        return Place(FindDraw(chosen, seen) ?? FindFirst(chosen, seen) ?? Fill(chosen, plays), plays).Idea;
+        return Place(FindDraw(chosen, seen) ?? FindSeed(chosen, judged) ?? FindFirst(chosen, seen) ?? Fill(chosen, plays), plays).Idea;
 
         // Not one that the opponent knows him to hold, nor one that breaks a relic at once.
         bool IsOverlooked(Judged j) => slips <= CAREFUL && !j.Card.IsShown && j.Outlook.Taken!.Count <= m_idle.Taken!.Count
@@ -208,8 +209,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool IsPlug() => idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
             && (m_ideas.MayBeTrue(play.Cell.Y) || !m_ideas.IsTrue(play.Cell.Y) || m_ideas.HasRivalBehind(play.Cell));
 
-        // To kill one's own. For the last relic it may be, but not on own areas in this very turn, nor later if the relic isn't saved by it.
-        bool IsBlunder() => (m_foresight.HasOneLeft && saves) || (GuardsLast(idea) && !m_ideas.HasThornsAhead(play.Cell)) ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > 0;
+        // To kill one's own. For a true relic one may be, and for the last one more, but not on own areas in this very turn, nor later if the relic isn't saved by it.
+        bool IsBlunder() => (m_foresight.HasOneLeft && saves) || (GuardsLast(idea) && !m_ideas.HasThornsAhead(play.Cell)) ? outlook.Trodden > m_idle.Trodden : outlook.Doomed > m_idle.Doomed || outlook.Sacrificed > (saves ? 1 : 0);
 
         // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
         // good, and takes nobody along.
@@ -287,12 +288,28 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
         bool IsBestThere(Judged j) => j.Idea.Aim.Cell == null || !plays.Exists(o => o.Idea.Aim == j.Idea.Aim && o.Score > j.Score);
 
-        // Points that would lapse are for somebody anyway.
-        double SpareFor() => !chosen.IsCreature && player.ActionPoints - fight.Costs.Of(chosen.Card) >= MANY ? SPARE : 0;
-
-        bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && RateSafety(both) >= chosen.Safety && both.Worth > chosen.Outlook.Worth + SpareFor()
+        bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && RateSafety(both) >= chosen.Safety && both.Worth > chosen.Outlook.Worth + (chosen.IsCreature ? 0 : SpareBeside(chosen))
             && both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN;
     }
+
+    /// <summary>Who turns some of his creatures into others first brings more of those, even if they would be lost as they are.</summary>
+    private Judged? FindSeed(Judged chosen, List<Judged> plays)
+    {
+        if (chosen.IsCreature || !chosen.Card.Rules.Any(static r => r.On.Count > 0 && r.Do == RuleEffect.Transform))
+            return null;
+        (Judged? First, double Worth) best = (null, chosen.Outlook.Worth + SpareBeside(chosen));
+        foreach (var first in plays.Where(j => CanPayBoth(j, chosen) && (j.IsCreature || j.Card.Rules.Any(static r => r.Do == RuleEffect.Summon)))
+            .GroupBy(static j => j.Card).SelectMany(static g => g.OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD)))
+        {
+            var both = m_foresight.Of(first.Idea, chosen.Idea);
+            if (both.Worth > best.Worth && RateSafety(both) >= chosen.Safety && both.Worth > m_foresight.Of(chosen.Idea, first.Idea).Worth + EFFECT / 2)
+                best = (first, both.Worth);
+        }
+        return best.First;
+    }
+
+    /// <summary>Points that would lapse are for somebody anyway.</summary>
+    private double SpareBeside(Judged spell) => player.ActionPoints - fight.Costs.Of(spell.Card) >= MANY ? SPARE : 0;
 
     /// <summary>The last useful place is for whoever does most there, at any price, if points would lapse.</summary>
     private Judged Fill(Judged chosen, List<Judged> plays)

@@ -10,7 +10,7 @@ public class ComputerPlayerTests
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
         MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
-        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138;
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139;
 
     private readonly Fight m_fight;
 
@@ -51,6 +51,10 @@ public class ComputerPlayerTests
         box.AddSummon(SPRINTER, cost: 1, attack: 3, life: 3, movement: 4).Properties = [SummonProperty.NoSummoningSickness];
         box.Add(new SpellCardData { Id = RECALL, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SummonCardsFilter'], 'Do': 'Return', 'Value': 1}]");
         box.Add(new SpellCardData { Id = ENCORE, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1}, {'On': ['SummonCardsFilter'], 'Do': 'Return', 'Value': 1}]");
+        box.Add(new SpellCardData { Id = SPURT, CostAP = 1, CastTarget = CastTarget.AlliedGod }, """
+            [{'On': ['SideFilterData', {'$type': 'com.corvane.zep.data.SpecificSummonFilterData', 'SummonCardId': 103}],
+              'Do': 'Transform', 'Value': {'$type': 'com.corvane.zep.data.SpecificSummonCardFilter', 'CardDataId': 111}}]
+            """);
         box.AddSummon(GUARDIAN, cost: 1, attack: 1, life: 2, movement: 4, "[{'When': 'Played', 'Do': 'Guard', 'Until': 'Source'}]").SecondaryTarget = [CastTarget.AlliedSummon];
         box.AddSummon(BEAR, cost: 6, attack: 9, life: 9, movement: 4, """
             [{'When': 'Always', 'On': [{'$type': 'com.corvane.zep.data.CellsAroundFilterData', 'Center': true, 'Front': false, 'Behind': false, 'Sides': false},
@@ -641,12 +645,12 @@ public class ComputerPlayerTests
     }
 
     [Theory]
-    [InlineData(OvrinType.Fake, true)]
-    [InlineData(OvrinType.Ivory, false)]
-    public void Own_creature_is_given_up_only_for_the_last_relic(OvrinType next, bool isGivenUp)
+    [InlineData(OvrinType.Ivory, true)]
+    [InlineData(OvrinType.Fake, false)]
+    public void Own_creature_is_given_up_only_for_a_true_relic(OvrinType relic, bool isGivenUp)
     {
         BareRelic(life: 2);
-        m_fight.RelicsOf(Me)[1].Type = next;
+        (m_fight.RelicsOf(Me)[0].Type, m_fight.RelicsOf(Me)[1].Type) = (relic, OvrinType.Ivory);
         Bring(RUNNER, Rival, 2, 0);
         Bring(WEAK, Me, 3, 0);
         Hold(BOMB);
@@ -898,6 +902,17 @@ public class ComputerPlayerTests
         Hold(GIANT, BOMB);
         Me.ActionPoints = 10;
         Assert.Equal((BOMB, GIANT), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
+    }
+
+    [Fact]
+    public void Weak_ones_come_before_the_spell_that_makes_giants_of_them()
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 20;
+        Bring(WEAK, Me, 4, 0);
+        Hold(SPURT, WEAK);
+        Me.ActionPoints = 2;
+        Assert.Equal((WEAK, SPURT), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
     }
 
     /// <summary>Also somebody small, who can go only for a false one and comes because the points would lapse.</summary>
