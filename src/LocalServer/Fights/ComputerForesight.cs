@@ -51,8 +51,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private const double PLUG = 14;
 
     // A true relic to which nobody comes, or with guards who are so many times as strong as the rivals there, and less with weaker ones. The last
-    // one wants so many points of attack and life more there than the other side has, and each that is missing counts.
-    private const double GUARDED = 6, ENOUGH = 0.67, LAST_UNGUARDED = 0.5;
+    // one wants so many points of attack and life more there than the other side has, and each that is missing counts, for the rival's less.
+    private const double GUARDED = 6, ENOUGH = 0.67, LAST_UNGUARDED = 1.2, RIVALS_UNGUARDED = 0.5;
     private const int LAST_GUARD = 8;
 
     // Cards of the hand, of which the last ones before it is full count for nothing.
@@ -354,7 +354,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         var relics = FindTruths(imagined, side);
         if (relics is [var last])
-            return -LAST_UNGUARDED * Math.Max(0, LAST_GUARD + StrengthIn(last.Cell.Y, imagined, side.Opponent) - GuardIn(last.Cell.Y, imagined, side));
+            return -(side.Number == player.Number ? LAST_UNGUARDED : RIVALS_UNGUARDED) * Math.Max(0, LAST_GUARD + StrengthIn(last.Cell.Y, imagined, side.Opponent) - GuardIn(last.Cell.Y, imagined, side));
         // Which of the opponent's are true may be known of the last one alone.
         if (side.Number != player.Number || KeepsSecret(player))
             return 0;

@@ -60,7 +60,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool IsSudden(FightCard card) => card.Data is SummonCardData data && data.Properties.Contains(SummonProperty.NoSummoningSickness);
 
     /// <summary>For good: who is only held for a while comes later.</summary>
-    private static bool Sits(Summon s) => !s.Walks && (IsRooted(s.Card!) || s.Has(SummonProperty.Statue));
+    public static bool Sits(Summon s) => !s.Walks && (IsRooted(s.Card!) || s.Has(SummonProperty.Statue));
 
     public static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
 
@@ -208,7 +208,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         if (card.Data is SummonCardData && first == null)
             spots.RemoveAll(spots.FindAll(s => IsOnTrap(s) && !IsOnlyDoor(s)).Contains);
         if (IsRooted(card) && first == null)
-            spots.RemoveAll(spots.FindAll(s => IsInTheWay(s) || IsOnOwnTrap(s)).Contains);
+            spots.RemoveAll(spots.FindAll(s => IsInTheWay(s) || IsOnOwnTrap(s) || IsShut(s.Cell!.Value.Y)).Contains);
         if (card.Data is AoeCardData area && first == null)
             spots.RemoveAll(s => IsMislaid(card, area.AoeType, s.Cell!.Value));
         if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
@@ -224,6 +224,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
         // Everybody sees that there is one, and who steps on it later may be somebody else.
         bool IsOnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner != player;
+
+        // Somebody who sits fills the only cell where rivals could come to that row.
+        bool IsShut(int row) => player.Opponent.SpawnColumns == 1 && fight.SummonAt(new(player.LastColumn, row)) is { } sitter && sitter.Owner != player && Sits(sitter)
+            && !fight.SummonsOf(player.Opponent).Exists(s => s != sitter && s.Cell.Y == row);
 
         // Nobody would ever step on it.
         bool IsOnOwnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner == player;

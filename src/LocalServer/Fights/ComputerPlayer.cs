@@ -36,7 +36,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const double EFFECT = 2;
 
     // What makes even a scratch worth it, since somebody else wins his duel by it; and the same of a free one.
-    private const double MUCH = 5, FREE = 3;
+    private const double MUCH = 7, FREE = 3;
 
     // So much life a blow has to take that fells nobody.
     private const int WOUNDS = 5;
@@ -69,7 +69,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // Attack and life of a strong guard of the last true relic, and what may be lost by placing one; the same for any guard of another true relic,
     // for one of the last whom nobody threatens yet, and for one who can hold the door instead of one who can't.
     private const int STRONG = 8;
-    private const double GUARDING = 14, CLOSING = 5, WAITING = 3, HOLDING = 9;
+    private const double GUARDING = 14, CLOSING = 5, WAITING = 12, HOLDING = 9;
 
     // So many plays are tried two by two where none is enough alone, and so many of each card.
     private const int TRIED_TOGETHER = 12, TRIED_OF_CARD = 3;
@@ -128,6 +128,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool isWild = slips == ALWAYS && throws.Below(ALWAYS) < WILD;
         if ((Pick(good.FindAll(j => !IsOverlooked(j)), isUrgent, isWild) ?? (mayRest ? null : Pick(good.FindAll(IsOverlooked), isUrgent, isWild))) is not { } chosen)
             return (FindBlow(safe) ?? FindReturn(safe) ?? FindSupply(safe))?.Idea;
+        // What costs nothing and strikes somebody down comes first.
+        if (!isUrgent && !m_isSlip && safe.FindAll(j => fight.Costs.Of(j.Card) == 0 && IsKill(j.Idea, j.Outlook) && j.Gain > GAIN).MaxBy(static j => j.Gain) is { } gift)
+            return gift.Idea;
         if (!isUrgent && !m_isSlip && FindBlow(safe, chosen) is { } blow)
             return blow.Idea;
         var seen = sane.FindAll(j => !IsOverlooked(j));
@@ -153,6 +156,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     {
         var outlook = m_foresight.Of(idea);
         var purpose = outlook.IsTamed && !GuardsLast(idea) ? Purpose.None : m_ideas.PurposeOf(idea);
+        // Who is struck down was worth it, unless he would only have sat there.
+        if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && Sits(s)))
+            purpose++;
         double taken = FindTaken(outlook).Sum(row => AT_ONCE + (fight.RelicsOf(player.Opponent)[row].IsRevealed ? FOR_SURE : 0));
         double reach = m_isSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(m_idle));
         double gain = outlook.Worth - m_idle.Worth + taken + reach - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
@@ -196,7 +202,11 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || m_ideas.MayKillOwn(idea.Card)
             || (!isSafer && (IsClumsy(idea, outlook) || IsPlug() || (outlook.IsBack && isHarmless)))
-            || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || IsPassedOn() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+
+        // To hurt who lives on and hurts one's own for it.
+        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && fight.SummonsOf(player).Count > 0 && idea.Aim.Piece is Summon { IsSilenced: false } s && s.Owner != player
+            && s.Card!.Rules.Any(static r => r is { When: RuleMoment.Wounded, Do: RuleEffect.Damage, On.Count: > 0 });
 
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
@@ -241,6 +251,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
                 && (Does(play.Card, RuleEffect.Push) ? m_ideas.HasRivalBehind(s.Cell)
                     : IsBlow(play.Card) && !play.Outlook.Fells && (!s.Strikes || m_idle.RivalLife - play.Outlook.RivalLife < WOUNDS))));
     }
+
+    /// <summary>Somebody who would live otherwise.</summary>
+    private bool IsKill(Idea idea, ComputerOutlook outlook) => IsBlow(idea.Card) && outlook.Fells && outlook.Fallen > m_idle.Fallen;
 
     private static bool IsBlow(FightCard card) => card.Data is SpellCardData && card.Data.Effects.Any(static e => e is DamageData);
 

@@ -10,7 +10,7 @@ public class ComputerPlayerTests
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
         MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
-        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139;
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140;
 
     private readonly Fight m_fight;
 
@@ -54,6 +54,10 @@ public class ComputerPlayerTests
         box.Add(new SpellCardData { Id = SPURT, CostAP = 1, CastTarget = CastTarget.AlliedGod }, """
             [{'On': ['SideFilterData', {'$type': 'com.corvane.zep.data.SpecificSummonFilterData', 'SummonCardId': 103}],
               'Do': 'Transform', 'Value': {'$type': 'com.corvane.zep.data.SpecificSummonCardFilter', 'CardDataId': 111}}]
+            """);
+        box.AddSummon(DOLL, cost: 5, attack: 3, life: 6, movement: 4, """
+            [{'When': 'Wounded', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}, 'RandomSelectionFilterData'],
+              'Do': 'Damage', 'Value': {'$type': 'com.corvane.zep.data.EffectHolderLastDamageReceived'}}]
             """);
         box.AddSummon(GUARDIAN, cost: 1, attack: 1, life: 2, movement: 4, "[{'When': 'Played', 'Do': 'Guard', 'Until': 'Source'}]").SecondaryTarget = [CastTarget.AlliedSummon];
         box.AddSummon(BEAR, cost: 6, attack: 9, life: 9, movement: 4, """
@@ -539,7 +543,10 @@ public class ComputerPlayerTests
     public void Points_that_would_lapse_are_spent(int points, bool plays)
     {
         for (int row = 0; row < 3; row++)
+        {
+            m_fight.RelicsOf(Me)[row].Type = OvrinType.Ivory;
             Bring(RUNNER, Me, 4, row);
+        }
         Hold(WEAK);
         Me.ActionPoints = points;
         Assert.Equal(plays, Play() != null);
@@ -756,7 +763,7 @@ public class ComputerPlayerTests
         BareRelic(life: 5);
         Bring(TREE, Me, trees, 0);
         Bring(TREE, Me, trees + 1, 0);
-        Bring(ROOT, Rival, rival, 0);
+        Bring(RUNNER, Rival, rival, 0);
         Hold(TREE);
         Assert.Equal(needsAnother ? 0 : null, Play()?.Aim.Cell!.Value.Y);
     }
@@ -981,6 +988,44 @@ public class ComputerPlayerTests
         Hold(CAKE);
         Me.ActionPoints = 10;
         Assert.Equal(isLost, Play() == null);
+    }
+
+    /// <summary>What hurts the doll hurts the own giant as much.</summary>
+    [Theory]
+    [InlineData(6, false)]
+    [InlineData(2, true)]
+    public void Who_passes_blows_on_is_struck_only_if_he_falls(int life, bool isStruck)
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Me, 1, 1);
+        Bring(DOLL, Rival, 4, 0).Life = life;
+        Hold(PIE);
+        Me.ActionPoints = 10;
+        Assert.Equal(isStruck, Play() != null);
+    }
+
+    /// <summary>One who comes for a false relic, where a guard would do more.</summary>
+    [Fact]
+    public void Free_blow_that_fells_comes_first()
+    {
+        m_fight.RelicsOf(Me)[2].IsRevealed = true;
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Fake;
+        Bring(GIANT, Rival, 4, 2).Life = 1;
+        Hold(GIANT, PEA);
+        Me.ActionPoints = 10;
+        Assert.Equal(PEA, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>Nobody can come there as long as it sits in the only cell.</summary>
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(2, true)]
+    public void No_tree_is_set_before_another(int columns, bool isThoughtOf)
+    {
+        Rival.SpawnColumns = columns;
+        Bring(TREE, Rival, 8, 0);
+        Hold(TREE);
+        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
     }
 
     /// <summary>They cost all the points that somebody else could come for. Salt is only for the wounded.</summary>
