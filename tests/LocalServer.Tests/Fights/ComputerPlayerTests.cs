@@ -990,16 +990,16 @@ public class ComputerPlayerTests
         Assert.Equal(isLost, Play() == null);
     }
 
-    /// <summary>What hurts the doll hurts the own giant as much.</summary>
+    /// <summary>What hurts the doll hurts the own giant as much, though he could bear it.</summary>
     [Theory]
-    [InlineData(6, false)]
-    [InlineData(2, true)]
+    [InlineData(9, false)]
+    [InlineData(7, true)]
     public void Who_passes_blows_on_is_struck_only_if_he_falls(int life, bool isStruck)
     {
         BareRelic(life: 20);
-        Bring(GIANT, Me, 1, 1);
+        Bring(GIANT, Me, 1, 1).Life = 30;
         Bring(DOLL, Rival, 4, 0).Life = life;
-        Hold(PIE);
+        Hold(CAKE);
         Me.ActionPoints = 10;
         Assert.Equal(isStruck, Play() != null);
     }
