@@ -241,6 +241,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         (outlook.Taken ??= [.. FindFallen(imagined, me.Opponent)]).IntersectWith(FindFallen(imagined, me.Opponent));
     }
 
+    private static int CountDead(FightPlayer side) => side.Graveyard.Count(static c => c.Data is SummonCardData);
+
     private static int LifeOf(Fight imagined, FightPlayer side)
         => imagined.SummonsOf(side).Sum(static s => s.Life + s.Armor) + imagined.RelicsOf(side).Sum(static r => r.IsGone ? 0 : r.Life);
 
@@ -251,6 +253,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var me = player.In(imagined);
         var dead = me.Opponent.Graveyard.Select(static c => c.Number).Where(m_rivals.Contains).ToList();
         outlook.Fallen = Math.Max(outlook.Fallen, dead.Count);
+        outlook.Losses = Math.Max(outlook.Losses, CountDead(me) - CountDead(player));
         (outlook.Dying ??= [.. dead]).IntersectWith(dead);
         outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, me.Opponent));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);

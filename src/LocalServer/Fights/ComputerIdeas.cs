@@ -230,7 +230,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             && !fight.SummonsOf(player.Opponent).Exists(s => s != sitter && s.Cell.Y == row);
 
         // Nobody would ever step on it.
-        bool IsOnOwnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner == player;
+        bool IsOnOwnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner == player
+            && spots.Exists(other => other != spot && other.Cell!.Value.Y == spot.Cell.Value.Y);
 
         // A rival comes for a true relic, and no other cell is left before it.
         bool IsOnlyDoor(Spot spot) => spot.Cell is { } cell && IsTrue(cell.Y) && HasRivalAhead(cell) && !spots.Exists(o => o.Cell!.Value.Y == cell.Y && !IsOnTrap(o));

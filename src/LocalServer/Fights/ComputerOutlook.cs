@@ -59,7 +59,10 @@ internal sealed class ComputerOutlook
     /// <summary>The cards of those who surely are lost by then; null before the first look.</summary>
     public HashSet<int>? Dying { get; set; }
 
-    /// <summary>Their life and armour, and the life of his relics.</summary>
+    /// <summary>How many own creatures are lost by then.</summary>
+    public int Losses { get; set; }
+
+    /// <summary>The life and armour of the rival creatures that are left then, and the life of his relics.</summary>
     public int RivalLife { get; set; } = int.MaxValue;
 
     /// <summary>The same, as soon as this turn is over.</summary>

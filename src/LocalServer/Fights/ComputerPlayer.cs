@@ -69,7 +69,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // Attack and life of a strong guard of the last true relic, and what may be lost by placing one; the same for any guard of another true relic,
     // for one of the last whom nobody threatens yet, and for one who can hold the door instead of one who can't.
     private const int STRONG = 8;
-    private const double GUARDING = 14, CLOSING = 5, WAITING = 12, HOLDING = 9;
+    private const double GUARDING = 14, CLOSING = 9, WAITING = 12, HOLDING = 9;
 
     // So many plays are tried two by two where none is enough alone, and so many of each card.
     private const int TRIED_TOGETHER = 12, TRIED_OF_CARD = 3;
@@ -118,10 +118,13 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         // Nor may a single play that only delays the end hide two that keep a relic.
         if ((!isUrgent || safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)) && FindRescue(sane) is { } rescue)
             return rescue.Idea;
-        // Where nothing in the hand can help, something in the pile may.
-        if (!isUrgent && m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && safe.Find(j => !j.Idea.NeedsReserve && Brings(j)) is { } hope)
+        // Where nothing in the hand can help, luck may, or something in the pile.
+        if (!isUrgent && m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated)
+            && (FindVictory(sane, mayFail: true) ?? safe.Find(j => !j.Idea.NeedsReserve && Brings(j))) is { } hope)
             return hope.Idea;
-        if (!isUrgent && FindLastStand(safe) is { } stand)
+        // A known true relic of the rival's that falls now is worth more than one that is only in danger.
+        bool mayTrade = m_idle.Falling.Count == 0 && safe.Exists(j => FindTaken(j.Outlook).Any(row => fight.RelicsOf(player.Opponent)[row].IsRevealed));
+        if (!isUrgent && !mayTrade && FindLastStand(safe) is { } stand)
             return stand.Idea;
         var good = safe.FindAll(j => isUrgent || IsWorthy(j));
         bool mayRest = !isUrgent && player.ActionPoints <= FEW && player.ActionPoints < player.TurnPoints && !IsHandFull;
@@ -245,8 +248,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && (!IsScratch() || m_foresight.EffectOf(play.Idea) > (fight.Costs.Of(play.Card) > 0 ? MUCH : FREE));
 
-        // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who is lost anyway.
-        bool IsScratch() => !MakesRoom(play) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player
+        // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who is lost anyway and takes nobody along.
+        bool IsScratch() => !MakesRoom(play) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Losses >= m_idle.Losses
             && ((m_idle.Dying!.Contains(s.Card!.Number) && play.Outlook.Dying!.IsSubsetOf(m_idle.Dying)) || (play.Outlook.Fallen <= m_idle.Fallen
                 && (Does(play.Card, RuleEffect.Push) ? m_ideas.HasRivalBehind(s.Cell)
                     : IsBlow(play.Card) && !play.Outlook.Fells && (!s.Strikes || m_idle.RivalLife - play.Outlook.RivalLife < WOUNDS))));
@@ -360,7 +363,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
-            => plays.Where(j => j.Card == play.Card && j.Outlook.HeldUp == null && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
+            => plays.Where(j => j.Card == play.Card && (j.Outlook.HeldUp == null || (m_foresight.HasOneLeft && !IsClumsy(j.Idea, j.Outlook))) && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
     }
 
     /// <summary>Whether a creature there would be the only one between a true relic and a rival, or who is known to come from the hand at once.</summary>
@@ -379,15 +382,21 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             && (m_idle.Falling.Contains(j.Cell.Y) || (!m_isSlip && m_idle.Reached.Contains(j.Cell.Y) && IsGap(j.Cell)))).MaxBy(static j => j.Score);
 
     /// <summary>A play that wins in this turn, or the first of two that do.</summary>
-    private Judged? FindVictory(List<Judged> plays)
+    /// <param name="plays">What is left to choose from.</param>
+    /// <param name="mayFail">Chance or a trap may still prevent it.</param>
+    private Judged? FindVictory(List<Judged> plays, bool mayFail = false)
     {
-        if (plays.Find(static j => j.Outlook.IsWon) is { } play)
+        if (plays.Find(j => Wins(j.Outlook)) is { } play)
             return play;
-        if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife))
+        if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife) && (m_idle.ToWin > fight.Options.RelicLife || !fight.SummonsOf(player).Exists(IsNearRelic)))
             return null;
         var tried = plays.Where(static j => !j.IsCreature || IsSudden(j.Card) || j.Idea.SecondAim != null).OrderBy(static j => j.Outlook.ToWin).ThenByDescending(static j => j.Score)
             .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER).ToList();
-        return tried.Where(j => j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen).FirstOrDefault(first => tried.Exists(next => m_foresight.Of(first.Idea, next.Idea).IsWon));
+        return tried.Where(j => mayFail || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen).FirstOrDefault(first => tried.Exists(next => Wins(m_foresight.Of(first.Idea, next.Idea))));
+
+        bool Wins(ComputerOutlook outlook) => mayFail ? outlook.MayWin : outlook.IsWon;
+
+        bool IsNearRelic(Summon s) => s is { Strikes: true, Walks: true, IsSick: false } && m_ideas.MayBeTrue(s.Cell.Y) && s.Cell.X * player.Forward + s.Movement >= player.LastColumn * player.Forward;
     }
 
     /// <summary>The first of two plays that only together keep a true relic. Somebody may be able to come only after the first.</summary>
@@ -453,10 +462,10 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         => plays.Find(j => !j.Idea.NeedsReserve && Returns(j.Card)
             && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next));
 
-    /// <summary>Who has hardly a card left and points for others draws some, as long as the pile lasts for a few turns.</summary>
+    /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns.</summary>
     private Judged? FindSupply(List<Judged> plays)
         => player.Hand.Count > SMALL_HAND || player.Pile.Count <= LAST_TURNS ? null
-            : plays.Find(j => !j.Idea.NeedsReserve && Draws(j.Card) && j.Outlook.IsFruitful && player.ActionPoints - fight.Costs.Of(j.Card) >= MANY);
+            : plays.Find(static j => !j.Idea.NeedsReserve && Draws(j.Card) && !Returns(j.Card) && j.Outlook.IsFruitful);
 
     /// <summary>An idea that has been thought through.</summary>
     /// <param name="Gain">What it brings, beside ending the turn at once.</param>

@@ -990,6 +990,47 @@ public class ComputerPlayerTests
         Assert.Equal(isLost, Play() == null);
     }
 
+    /// <summary>They would fell each other otherwise.</summary>
+    [Fact]
+    public void Who_would_take_an_own_one_along_is_struck_down()
+    {
+        BareRelic(life: 20);
+        Bring(TREE, Me, 4, 1).Life = 2;
+        Bring(RUNNER, Rival, 5, 1);
+        Hold(PIE);
+        Me.ActionPoints = 10;
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>A trap hurts in one fight and sends home in another. Only somebody who loses anyway counts on the first.</summary>
+    [Theory]
+    [InlineData(true, RAGE)]
+    [InlineData(false, GIANT)]
+    public void Last_turn_is_for_any_chance_to_win(bool isLast, uint card)
+    {
+        ShowLastRelics();
+        Me.PlaysLastTurn = isLast;
+        Bring(SPRINTER, Me, 6, 0).Life = 9;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(7, 0));
+        Bring(RUNNER, Rival, 2, 1);
+        Hold(GIANT, RAGE, RAGE);
+        Me.ActionPoints = 7;
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>A rival stands before the own relic, which has life enough for another turn.</summary>
+    [Fact]
+    public void Known_true_relic_is_broken_before_an_own_one_is_guarded()
+    {
+        foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
+            (relic.Type, relic.IsRevealed) = (relic.Cell.Y == 2 ? OvrinType.Fake : OvrinType.Ivory, true);
+        m_fight.RelicsOf(Rival)[0].Life = 3;
+        Bring(RUNNER, Me, 8, 0);
+        Bring(RUNNER, Rival, 4, 1);
+        Hold(STURDY, RAGE);
+        Assert.Equal(RAGE, Play()!.Value.Card.Data.Id.Value);
+    }
+
     /// <summary>What hurts the doll hurts the own giant as much, though he could bear it.</summary>
     [Theory]
     [InlineData(9, false)]
