@@ -297,11 +297,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             return fight.SummonsOf(player).Find(s => s.Walks && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
         if (imagined.SummonAt(cell) == null)
             return null;
-        // He stands right behind it then, or has run home because he couldn't get on.
+        var late = fight.SummonsOf(player).FindAll(s => s is { Walks: true, IsSick: false } && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X)
+            && Math.Abs(cell.X - s.Cell.X) <= s.Movement);
+        // Somebody stands right behind it then, with others behind him, or has run home because he couldn't get on.
         var behind = imagined.SummonAt(new(cell.X - player.Forward, cell.Y));
         var hand = player.In(imagined).Hand;
-        return fight.SummonsOf(player).Find(s => s is { Walks: true, IsSick: false } && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X)
-            && Math.Abs(cell.X - s.Cell.X) <= s.Movement && (s.Number == behind?.Number || hand.Exists(c => c.Number == s.Card!.Number)));
+        return late.Exists(s => s.Number == behind?.Number || hand.Exists(c => c.Number == s.Card!.Number)) ? late.MaxBy(static s => s.Attack + s.Life) : null;
     }
 
     private static List<Relic> FindTruths(Fight fight, FightPlayer side) => [.. fight.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false })];

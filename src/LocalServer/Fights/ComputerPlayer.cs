@@ -178,6 +178,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     {
         if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell)
             return false;
+        // He would only have walked away from the last relic, and nobody else is there.
+        if (m_foresight.HasOneLeft && m_idle.Guard == 0 && m_ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= m_idle.RivalLifeNow)
+            return false;
         int strength = StrengthOf(idea.Card), others = own.Attack + own.Life;
         return (IsRooted(idea.Card) || strength < FAR_STRONGER * others)
             && (strength < others || outlook.RivalLifeNow > m_idle.RivalLifeNow || !m_ideas.IsTrue(cell.Y) || !player.IsInHalf(cell) || !m_ideas.HasRivalAhead(cell));

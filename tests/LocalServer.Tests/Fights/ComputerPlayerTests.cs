@@ -1130,6 +1130,32 @@ public class ComputerPlayerTests
         Assert.Equal(isHeldUp, Play() != null);
     }
 
+    /// <summary>The giant is about to walk away from it.</summary>
+    [Fact]
+    public void Last_relic_is_worth_holding_up_a_stronger_one()
+    {
+        BareRelic(life: 5);
+        Me.SpawnColumns = 2;
+        Bring(GIANT, Me, 1, 0);
+        Hold(STURDY);
+        Me.ActionPoints = 10;
+        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>A weak one is right behind the cell, but a giant behind him.</summary>
+    [Fact]
+    public void Nobody_is_put_before_several_of_whom_one_is_strong()
+    {
+        foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y == 0 ? relic.Owner == Me : relic.Owner == Rival);
+        Me.SpawnColumns = 3;
+        Bring(GIANT, Me, 1, 0);
+        Bring(WEAK, Me, 2, 0);
+        Hold(SPRINTER, STURDY);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(new Cell(3, 0), Play()?.Aim.Cell);
+    }
+
     /// <summary>He would run home without having struck.</summary>
     [Fact]
     public void Nobody_lies_down_before_who_strikes_at_once()
