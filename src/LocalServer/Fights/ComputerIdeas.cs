@@ -208,7 +208,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         if (card.Data is SummonCardData && first == null)
             spots.RemoveAll(spots.FindAll(s => IsOnTrap(s) && !IsOnlyDoor(s)).Contains);
         if (IsRooted(card) && first == null)
-            spots.RemoveAll(spots.FindAll(s => IsInTheWay(s) || IsOnOwnTrap(s) || IsShut(s.Cell!.Value.Y)).Contains);
+        {
+            spots.RemoveAll(spots.FindAll(s => IsOnOwnTrap(s) || IsShut(s.Cell!.Value.Y)).Contains);
+            spots.RemoveAll(spots.FindAll(IsInTheWay).Contains);
+        }
         if (card.Data is AoeCardData area && first == null)
             spots.RemoveAll(s => IsMislaid(card, area.AoeType, s.Cell!.Value));
         if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))

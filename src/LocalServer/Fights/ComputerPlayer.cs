@@ -80,6 +80,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // What comes of ending the turn at once.
     private ComputerOutlook m_idle = new();
     private bool m_isSlip;
+    private int m_slips;
 
     /// <summary>The next cards may be lost.</summary>
     private bool IsHandFull => player.Hand.Count >= fight.Options.HandLimit - 1;
@@ -105,6 +106,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         // Nobody relies on a victory that may still be prevented.
         bool isDecided = !Enumerable.Range(0, fight.Options.Rows).Any(row => m_ideas.MayBeTrue(row) && !m_idle.SoonTaken!.Contains(row));
         (m_ideas.Taken, m_ideas.SoonTaken) = (m_idle.Taken!, isDecided ? m_idle.Taken! : m_idle.SoonTaken!);
+        m_slips = slips;
         m_isSlip = slips > CAREFUL && throws.Below(ALWAYS) < slips;
         var judged = ideas.ConvertAll(Judge);
         var sane = judged.FindAll(IsSane);
@@ -120,7 +122,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             return rescue.Idea;
         // Where nothing in the hand can help, luck may, or something in the pile.
         if (!isUrgent && m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated)
-            && (FindVictory(sane, mayFail: true) ?? safe.Find(j => !j.Idea.NeedsReserve && Brings(j))) is { } hope)
+            && ((m_idle.MayWin ? null : FindVictory(sane, mayFail: true)) ?? safe.Find(j => !j.Idea.NeedsReserve && Brings(j))) is { } hope)
             return hope.Idea;
         // A known true relic of the rival's that falls now is worth more than one that is only in danger.
         bool mayTrade = m_idle.Falling.Count == 0 && safe.Exists(j => FindTaken(j.Outlook).Any(row => fight.RelicsOf(player.Opponent)[row].IsRevealed));
@@ -140,10 +142,13 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var plays = IsOverlooked(chosen) ? sane : seen;
         return Place(FindDraw(chosen, seen) ?? FindSeed(chosen, judged) ?? FindFirst(chosen, seen) ?? Fill(chosen, plays), plays).Idea;
 
-        // Not one that the opponent knows him to hold, nor one that breaks a relic at once.
-        bool IsOverlooked(Judged j) => slips <= CAREFUL && !j.Card.IsShown && j.Outlook.Taken!.Count <= m_idle.Taken!.Count
-            && new FightThrows((ulong)((j.Card.Data.Id.Value + j.Card.Number) * ALWAYS + player.Turn)).Below(ALWAYS) < OVERLOOKED * slips;
+        // Nor one that breaks a relic at once.
+        bool IsOverlooked(Judged j) => Overlooks(j.Card) && j.Outlook.Taken!.Count <= m_idle.Taken!.Count;
     }
+
+    /// <summary>For this whole turn, but not one that the opponent knows him to hold.</summary>
+    private bool Overlooks(FightCard card) => m_slips <= CAREFUL && !card.IsShown
+        && new FightThrows((ulong)((card.Data.Id.Value + card.Number) * ALWAYS + player.Turn)).Below(ALWAYS) < OVERLOOKED * m_slips;
 
     /// <summary>Who loses by an empty pile doesn't empty it sooner.</summary>
     private bool Brings(Judged play) => Draws(play.Card) && play.Outlook.IsFruitful
@@ -317,7 +322,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         if (chosen.IsCreature || !chosen.Card.Rules.Any(static r => r.On.Count > 0 && r.Do == RuleEffect.Transform))
             return null;
         (Judged? First, double Worth) best = (null, chosen.Outlook.Worth + SpareBeside(chosen));
-        foreach (var first in plays.Where(j => CanPayBoth(j, chosen) && (j.IsCreature || j.Card.Rules.Any(static r => r.Do == RuleEffect.Summon)))
+        foreach (var first in plays.Where(j => CanPayBoth(j, chosen) && !IsClumsy(j.Idea, j.Outlook) && (j.IsCreature || j.Card.Rules.Any(static r => r.Do == RuleEffect.Summon)))
             .GroupBy(static j => j.Card).SelectMany(static g => g.OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD)))
         {
             var both = m_foresight.Of(first.Idea, chosen.Idea);
@@ -436,38 +441,44 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private Judged? FindBlow(List<Judged> plays, Judged? rather = null)
     {
         (Judged? First, double Worth) best = (null, m_idle.Worth + GAIN);
-        var blows = player.Hand.FindAll(c => IsBlow(c) && c != rather?.Card && fight.Costs.Of(c) <= player.ActionPoints);
-        foreach (var first in plays.Where(j => !j.Idea.NeedsReserve && blows.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player
+        var blows = player.Hand.FindAll(c => IsBlow(c) && c != rather?.Card && !Overlooks(c));
+        foreach (var first in plays.Where(j => blows.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player
             && !m_idle.Dying!.Contains(s.Card!.Number) && j.Outlook.Fallen <= m_idle.Fallen))
         {
             // Some are only for the wounded, so that they aren't among the plays.
-            foreach (var next in blows.Where(c => c != first.Card))
+            foreach (var next in Others(first.Card))
             {
                 Try(first, first.Idea with { Card = next });
-                foreach (var last in blows.Where(c => c != first.Card && c != next))
+                foreach (var last in Others(first.Card, next))
                     Try(first, first.Idea with { Card = next }, first.Idea with { Card = last });
             }
         }
         return best.First;
 
+        IEnumerable<FightCard> Others(params FightCard[] thrown) => blows.Where(c => !thrown.Contains(c)).DistinctBy(static c => c.Data.Id);
+
+        // After the first one the others still have to look better than anything else.
         void Try(Judged first, params Idea[] next)
         {
+            int later = next.Sum(i => fight.Costs.Of(i.Card));
+            if (fight.Costs.Of(first.Card) + later > player.ActionPoints)
+                return;
             var all = m_foresight.Of(first.Idea, next);
-            int cost = fight.Costs.Of(first.Card) + next.Sum(i => fight.Costs.Of(i.Card));
-            if (all.Fallen > m_idle.Fallen && all.Worth > best.Worth && (rather == null || all.Worth - m_idle.Worth - PRICE * cost > rather.Score)
-                && m_foresight.EffectOf(first.Idea, next) > EFFECT)
+            double drawback = first.Purpose switch { Purpose.Plain => 0, Purpose.Small => ASIDE, _ => ASIDE + AIMLESS };
+            if (all.Fallen > m_idle.Fallen && all.Worth > best.Worth && all.Worth - drawback > m_idle.Worth
+                && (rather == null || all.Worth - first.Outlook.Worth - PRICE * later - drawback > rather.Score) && m_foresight.EffectOf(first.Idea, next) > EFFECT)
                 best = (first, all.Worth);
         }
     }
 
     /// <summary>Brings back a card that he would play at once.</summary>
     private Judged? FindReturn(List<Judged> plays)
-        => plays.Find(j => !j.Idea.NeedsReserve && Returns(j.Card)
+        => plays.DistinctBy(static j => j.Card).FirstOrDefault(j => !j.Idea.NeedsReserve && Returns(j.Card)
             && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next));
 
     /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns.</summary>
     private Judged? FindSupply(List<Judged> plays)
-        => player.Hand.Count > SMALL_HAND || player.Pile.Count <= LAST_TURNS ? null
+        => player.Hand.Count > SMALL_HAND || player.Pile.Count <= LAST_TURNS + 1 ? null
             : plays.Find(static j => !j.Idea.NeedsReserve && Draws(j.Card) && !Returns(j.Card) && j.Outlook.IsFruitful);
 
     /// <summary>An idea that has been thought through.</summary>

@@ -783,6 +783,7 @@ public class ComputerPlayerTests
     [InlineData(8, 30, false)] // the hand has no room
     [InlineData(3, 5, false)] // who has no pile loses
     [InlineData(0, 5, true)] // so does who has no cards
+    [InlineData(0, 4, false)] // but not with the next turn
     public void Cards_are_drawn_while_hand_and_pile_allow_it(int held, int pile, bool draws)
     {
         Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
@@ -1057,6 +1058,30 @@ public class ComputerPlayerTests
         Assert.Equal(PEA, Play()!.Value.Card.Data.Id.Value);
     }
 
+    /// <summary>The other cell is behind it.</summary>
+    [Fact]
+    public void Tree_stands_beside_an_own_trap()
+    {
+        BareRelic(life: 5);
+        Me.SpawnColumns = 2;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Me), Me, new(1, 0));
+        Bring(RUNNER, Rival, 5, 0);
+        Hold(TREE);
+        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The pies would fell it only together, and it only sits there.</summary>
+    [Fact]
+    public void Blows_are_not_added_up_against_who_does_no_harm()
+    {
+        BareRelic(life: 20);
+        m_fight.RelicsOf(Me)[2].IsGone = true;
+        Bring(TREE, Rival, 8, 2).Life = 3;
+        Hold(PIE, PEA);
+        Me.ActionPoints = 10;
+        Assert.Null(Play());
+    }
+
     /// <summary>Nobody can come there as long as it sits in the only cell.</summary>
     [Theory]
     [InlineData(1, false)]
@@ -1090,6 +1115,7 @@ public class ComputerPlayerTests
     public void Dead_guard_is_brought_back_before_the_points_are_spent()
     {
         BareRelic(life: 2);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
         Bring(SPRINTER, Rival, 5, 0);
         Bring(GIANT, Rival, 7, 1).Life = 1;
         Me.Graveyard.Add(m_fight.MakeCard((CardDataId)TREE, Me));

@@ -27,7 +27,7 @@ public sealed class RoomTests
     [InlineData(6, 13, 22)]
     public void Players_win_about_as_often_as_meant(uint room, int beginner, int casual)
     {
-        const int FIGHTS = 20, TOLERANCE = 25;
+        const int FIGHTS = 40, TOLERANCE = 25;
         foreach (var (slips, percent) in new[] { (RoomTrial.Players[0].Slips, beginner), (RoomTrial.Players[1].Slips, casual) })
             Assert.InRange(RoomTrial.Play(s_cards.Value, DungeonRoom.All[room], slips, FIGHTS).Wins * 100 / FIGHTS, percent - TOLERANCE, percent + TOLERANCE);
     }
