@@ -64,7 +64,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const double SENSIBLE = 0.2;
 
     // So often in 100 who always slips takes any play that does no harm.
-    private const int ALWAYS = 100, WILD = 12;
+    private const int ALWAYS = 100, WILD = 14;
 
     // Attack and life of a strong guard of the last true relic, and what may be lost by placing one; the same for any guard of another true relic,
     // for one of the last whom nobody threatens yet, and for one who can hold the door instead of one who can't.
