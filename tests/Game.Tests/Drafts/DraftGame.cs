@@ -53,6 +53,10 @@ internal sealed class DraftGame : IDisposable
     {
         var ui = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
         Click(ui, "payEntranceButton");
+        Bench.Frames(60);
+        // A click that came too early went through the screen.
+        if (GameBench.Has(ui, "payEntranceButton") && GameBench.Find<Button>(ui, "payEntranceButton").IsInteractable)
+            Click(ui, "payEntranceButton");
         Game.Until(() => GameBench.Has(ui, "godValidationButton"), "the little stage");
         Bench.Frames(60);
         return ui;
