@@ -7,6 +7,7 @@ using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Fights.Computers;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers;
 using Corvane.ZEP.ZepPublicProtocol;
 
 namespace Corvane.ZEP.LocalServer.Fights;

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Fights.Computers;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
 using static Corvane.ZEP.Games.Common.Location.Types;

@@ -1,6 +1,6 @@
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
-namespace Corvane.ZEP.LocalServer.Fights;
+namespace Corvane.ZEP.LocalServer.Fights.Computers;
 
 /// <summary>What the computer expects of a play. Where chance or a trap decides, the worth is the mean of several fights. Dangers count if either shows them.</summary>
 internal sealed class ComputerOutlook

@@ -3,7 +3,7 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
 
-namespace Corvane.ZEP.LocalServer.Fights;
+namespace Corvane.ZEP.LocalServer.Fights.Computers;
 
 /// <summary>A play that the computer thinks of. Its card may need the reserve first.</summary>
 internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, bool NeedsReserve);

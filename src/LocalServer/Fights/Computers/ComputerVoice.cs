@@ -1,6 +1,6 @@
 using com.corvane.zep.data;
 
-namespace Corvane.ZEP.LocalServer.Fights;
+namespace Corvane.ZEP.LocalServer.Fights.Computers;
 
 /// <summary>What computer players say. It has chances of its own, so that fights go the same way whoever talks.</summary>
 internal sealed class ComputerVoice(ulong seed)

@@ -1,0 +1,149 @@
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerJudge;
+
+namespace Corvane.ZEP.LocalServer.Fights.Computers;
+
+/// <summary>
+/// In which order the computer looks for what it plays: a victory, then what keeps its true relics, then what is worth most. Last it asks what should
+/// come before that, and where.
+/// </summary>
+internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrows throws, ComputerJudge judge)
+{
+    // So few points nobody misses.
+    private const int FEW = 1;
+
+    // A slip is a play that is at least this part as good as the best.
+    private const double SENSIBLE = 0.2;
+
+    // So often in 100 who always slips takes any play that does no harm.
+    private const int ALWAYS = 100, WILD = 14;
+
+    // What may be lost by placing a strong guard of the last true relic; the same for any guard of another true relic, for one of the last whom nobody
+    // threatens yet, and for one who can hold the door instead of one who can't.
+    private const double GUARDING = 14, CLOSING = 9, WAITING = 12, HOLDING = 9;
+
+    private readonly ComputerIdeas m_ideas = judge.Ideas;
+    private readonly ComputerOutlook m_idle = judge.Idle;
+    private readonly ComputerPlans m_plans = new(fight, player, judge);
+
+    /// <summary>Null when none of the plays is worth it.</summary>
+    public Judged? Of(List<Judged> plays)
+    {
+        var sane = plays.FindAll(judge.IsSane);
+        if (m_plans.FindVictory(sane) is { } victory)
+            return victory;
+        // The own true relics come next, however good anything else looks.
+        int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();
+        bool isUrgent = most > saved;
+        var safe = sane.FindAll(j => judge.CountSaved(j.Outlook) == most);
+        if (FindDefence(sane, safe, isUrgent) is { } defence)
+            return defence;
+        if (FindBest(safe, isUrgent) is not { } best)
+            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe);
+        if (!isUrgent && !judge.IsSlip && (FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
+            return early;
+        var seen = sane.FindAll(j => !IsOverlooked(j));
+        var others = IsOverlooked(best) ? sane : seen;
+        return Place(m_plans.FindDraw(best, seen) ?? m_plans.FindSeed(best, plays) ?? m_plans.FindFirst(best, seen) ?? Fill(best, others), others);
+    }
+
+    /// <summary>What no single good play does for the own relics.</summary>
+    /// <param name="sane">All plays that are no mistakes.</param>
+    /// <param name="safe">Those of them that keep most.</param>
+    /// <param name="isUrgent">They keep more than doing nothing.</param>
+    private Judged? FindDefence(List<Judged> sane, List<Judged> safe, bool isUrgent)
+    {
+        // A single play that only delays the end mustn't hide two that keep a relic.
+        if ((!isUrgent || safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)) && m_plans.FindRescue(sane) is { } rescue)
+            return rescue;
+        if (isUrgent)
+            return null;
+        // Where nothing in the hand can help, luck may, or something in the pile.
+        if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated)
+            && ((m_idle.MayWin ? null : m_plans.FindVictory(sane, mayFail: true)) ?? safe.Find(j => !j.Idea.NeedsReserve && judge.Brings(j))) is { } hope)
+            return hope;
+        // A known true relic of the rival's that falls now is worth more than one that is only in danger.
+        bool mayTrade = m_idle.Falling.Count == 0 && safe.Exists(j => judge.FindTaken(j.Outlook).Any(row => fight.RelicsOf(player.Opponent)[row].IsRevealed));
+        return mayTrade ? null : FindLastStand(safe);
+    }
+
+    /// <summary>The single play that is worth most. A card that he overlooks comes only when he has no other.</summary>
+    private Judged? FindBest(List<Judged> safe, bool isUrgent)
+    {
+        var good = safe.FindAll(j => isUrgent || judge.IsWorthy(j));
+        bool mayRest = !isUrgent && player.ActionPoints <= FEW && player.ActionPoints < player.TurnPoints && !judge.IsHandFull;
+        bool isWild = judge.Slips == ALWAYS && throws.Below(ALWAYS) < WILD;
+        return Pick(good.FindAll(j => !IsOverlooked(j)), isUrgent, isWild) ?? (mayRest ? null : Pick(good.FindAll(IsOverlooked), isUrgent, isWild));
+    }
+
+    /// <summary>What costs nothing and strikes somebody down.</summary>
+    private Judged? FindGift(List<Judged> plays)
+        => plays.Where(j => fight.Costs.Of(j.Card) == 0 && judge.IsKill(j.Idea, j.Outlook) && j.Gain > GAIN).MaxBy(static j => j.Gain);
+
+    /// <summary>But not one that breaks a relic at once.</summary>
+    private bool IsOverlooked(Judged play) => judge.Overlooks(play.Card) && play.Outlook.Taken!.Count <= m_idle.Taken!.Count;
+
+    /// <param name="good">What is left to choose from; spells that do too little are taken out.</param>
+    /// <param name="isUrgent">Each of them is needed for a relic.</param>
+    /// <param name="isWild">Any will do.</param>
+    private Judged? Pick(List<Judged> good, bool isUrgent, bool isWild)
+    {
+        while (good.MaxBy(static j => j.Score) is { } best)
+        {
+            double enough = isWild ? double.MinValue : judge.IsSlip && best.Score > 0 ? best.Score * SENSIBLE : best.Score;
+            // Nobody overlooks that a true relic is about to fall, nor that the last one stands open.
+            var chosen = throws.OneOf(good.FindAll(j => j.Score >= enough && j.Outlook.Kept >= best.Outlook.Kept && j.Outlook.Guard >= best.Outlook.Guard
+                && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
+            // A full hand tempts to throw cards away, and so does a slip.
+            double effect = judge.MakesRoom(chosen) ? -EFFECT / 4
+                : chosen != best || player.ActionPoints < MANY ? EFFECT
+                : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : judge.IsHandFull ? -EFFECT : EFFECT / 4;
+            if (isUrgent || chosen.IsCreature || judge.FindTaken(chosen.Outlook).Any() || judge.Foresight.EffectOf(chosen.Idea) > effect)
+                return chosen;
+            good.Remove(chosen);
+        }
+        return null;
+    }
+
+    /// <summary>The last useful place is for whoever does most there, at any price, if points would lapse.</summary>
+    private Judged Fill(Judged chosen, List<Judged> plays)
+    {
+        if (judge.IsSlip || player.ActionPoints < MANY || !chosen.IsCreature || chosen.Purpose == Purpose.None || chosen.Idea.SecondAim != null
+            || plays.Exists(j => j.IsCreature && j.Purpose != Purpose.None && j.Cell != chosen.Cell))
+            return chosen;
+        return plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == chosen.Cell && j.Safety >= chosen.Safety && j.Purpose >= chosen.Purpose
+            && (j.Outlook.HeldUp == null || chosen.Outlook.HeldUp != null)).MaxBy(j => judge.Foresight.EffectOf(j.Idea)) ?? chosen;
+    }
+
+    /// <summary>
+    /// The same creature in a place where it is needed more. A strong one guards the last true relic as long as nobody else does, and anybody
+    /// while rivals come for it. Before any true relic somebody stands between it and a rival; if he couldn't stop him, another one who can.
+    /// </summary>
+    private Judged Place(Judged play, List<Judged> plays)
+    {
+        if (!play.IsCreature)
+            return play;
+        if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))
+        {
+            return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)
+                && j.Safety >= play.Safety && j.Score > Math.Max(0, play.Score - HOLDING)).MaxBy(static j => j.Score) ?? play;
+        }
+        bool isAimed = fight.RelicsOf(player.Opponent)[play.Cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
+        if (!judge.Foresight.HasOneLeft)
+            return isAimed ? play : Divert(j => judge.IsGap(j.Cell), CLOSING);
+        bool isStrong = StrengthOf(play.Card) >= STRONG;
+        int threat = m_idle.Threat;
+        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && (isStrong || play.Outlook.Guard == 0)))
+            ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None), threat > 0 ? GUARDING : WAITING) : play;
+
+        static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
+
+        Judged Divert(Predicate<Judged> isNeeded, double loss)
+            => plays.Where(j => j.Card == play.Card && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook))) && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
+    }
+
+    /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>
+    private Judged? FindLastStand(List<Judged> plays)
+        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && !m_ideas.HasRivalBehind(j.Cell) && m_ideas.HasRivalIn(j.Cell.Y)
+            && (m_idle.Falling.Contains(j.Cell.Y) || (!judge.IsSlip && m_idle.Reached.Contains(j.Cell.Y) && judge.IsGap(j.Cell)))).MaxBy(static j => j.Score);
+}

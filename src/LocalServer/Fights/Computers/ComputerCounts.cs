@@ -1,0 +1,62 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+namespace Corvane.ZEP.LocalServer.Fights.Computers;
+
+/// <summary>What anybody can count in a fight, be it imagined or real.</summary>
+internal static class ComputerCounts
+{
+    public static List<Relic> FindTruths(Fight fight, FightPlayer side) => [.. fight.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false })];
+
+    public static IEnumerable<int> FindFallen(Fight imagined, FightPlayer side) => imagined.RelicsOf(side).Where(static r => r.IsGone).Select(static r => r.Cell.Y);
+
+    public static int CountDead(FightPlayer side) => side.Graveyard.Count(static c => c.Data is SummonCardData);
+
+    public static int LifeOf(Fight imagined, FightPlayer side)
+        => imagined.SummonsOf(side).Sum(static s => s.Life + s.Armor) + imagined.RelicsOf(side).Sum(static r => r.IsGone ? 0 : r.Life);
+
+    /// <summary>Nobody turns back: who is nearer to the relic than any rival stops him, and who is still at home also one who may come.</summary>
+    public static int GuardIn(int row, Fight imagined, FightPlayer side)
+    {
+        int nearest = FightOptions.COLUMNS;
+        for (int i = 0; i < imagined.Objects.Count; i++)
+        {
+            if (imagined.Objects[i] is Summon s && s.Owner != side && s.Cell.Y == row)
+                nearest = Math.Min(nearest, side.StepsTo(s.Cell.X));
+        }
+        return StrengthIn(row, imagined, side, nearest < FightOptions.COLUMNS ? nearest : FightOptions.COLUMNS / 2);
+    }
+
+    /// <param name="row">The row.</param>
+    /// <param name="imagined">The fight.</param>
+    /// <param name="side">Whose creatures.</param>
+    /// <param name="within">Only those that are fewer steps from home.</param>
+    public static int StrengthIn(int row, Fight imagined, FightPlayer side, int within = FightOptions.COLUMNS)
+    {
+        int sum = 0;
+        for (int i = 0; i < imagined.Objects.Count; i++)
+        {
+            if (imagined.Objects[i] is Summon s && s.Owner == side && s.Cell.Y == row && side.StepsTo(s.Cell.X) < within)
+                sum += (s.Strikes ? s.Attack : 0) + s.Life + s.Armor;
+        }
+        return sum;
+    }
+
+    public static bool IsBesieged(Fight imagined, Relic relic)
+        => imagined.SummonAt(relic.Cell with { X = relic.Cell.X + relic.Owner.Forward }) is { Strikes: true } s && s.Owner != relic.Owner;
+
+    /// <summary>Whether it will die on thorns once the way is free: on those of its own side, or on any.</summary>
+    public static bool IsDoomed(Fight imagined, Summon s, bool onAny = false) => s.Walks && FindThorns(imagined, s, onAny) >= s.Life + s.Armor;
+
+    /// <summary>The damage of the own thorns that lie in its way, or of any there, also of those that it won't reach so soon.</summary>
+    private static int FindThorns(Fight imagined, Summon s, bool onAny)
+    {
+        int sum = 0;
+        for (int x = s.Cell.X + s.Owner.Forward; imagined.IsOnBoard(new(x, s.Cell.Y)); x += s.Owner.Forward)
+        {
+            if (imagined.AreaAt(new(x, s.Cell.Y)) is { Data.AoeType: AoeType.Glyph } a && (onAny || a.Owner == s.Owner))
+                sum += a.Data.Effects.OfType<DamageData>().Sum(d => imagined.Values.Of(d, new(a.Owner) { Card = a.Card, Holder = a, Aim = new(s) }, new(s)));
+        }
+        return sum;
+    }
+}

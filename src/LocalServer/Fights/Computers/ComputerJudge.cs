@@ -1,0 +1,218 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Rules;
+using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerIdeas;
+
+namespace Corvane.ZEP.LocalServer.Fights.Computers;
+
+/// <summary>What the computer thinks of each play in one moment: what it brings, whether it would look like a mistake, and whether it is worth its points.</summary>
+/// <param name="fight">The fight.</param>
+/// <param name="player">In whose place it thinks.</param>
+/// <param name="ideas">What is seen at a glance.</param>
+/// <param name="foresight">What comes of a play.</param>
+/// <param name="idle">What comes of ending the turn at once.</param>
+internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIdeas ideas, ComputerForesight foresight, ComputerOutlook idle)
+{
+    /// <summary>So many points are too many to let them lapse.</summary>
+    public const int MANY = 3;
+
+    /// <summary>With no more cards than these the end of the pile is in sight.</summary>
+    public const int LAST_TURNS = 3;
+
+    /// <summary>What a play has to bring.</summary>
+    public const double GAIN = 0.05;
+
+    /// <summary>What a spell has to do.</summary>
+    public const double EFFECT = 2;
+
+    /// <summary>Between two good plays the cheaper one leaves more for others.</summary>
+    public const double PRICE = 0.6;
+
+    /// <summary>What a play of a small purpose loses beside others, or one whose creature dies alone.</summary>
+    public const double ASIDE = 4;
+
+    /// <summary>The same for a play without any purpose, which also has to bring that much more.</summary>
+    public const double AIMLESS = 8;
+
+    /// <summary>Attack and life of a strong guard of the last true relic.</summary>
+    public const int STRONG = 8;
+
+    // With so many cards in the hand one more or less is nothing.
+    private const int PLENTY = 7;
+
+    // What may be lost by a play when points would lapse: hardly more than what the card counts for in the hand, and less than that where it is of no use.
+    private const double SPARE = -6, USELESS = -2.5;
+
+    // The same for a creature in a row that matters, where it will have its turn, and for a spell without a target.
+    private const double QUEUED = -9;
+
+    // What makes even a scratch worth it, since somebody else wins his duel by it; and the same of a free one.
+    private const double MUCH = 7, FREE = 3;
+
+    // So much life a blow has to take that fells nobody.
+    private const int WOUNDS = 5;
+
+    // What stands open today may be guarded tomorrow: a relic that falls in this turn, and one that everybody knows to be true.
+    private const double AT_ONCE = 4, FOR_SURE = 14;
+
+    // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger.
+    private const double CLUMSY = 20, FAR_STRONGER = 1.5;
+
+    // For a true relic that nobody reaches. One that also outlasts the cards which the rival is known to hold counts as many times as there are rows.
+    private const double OUT_OF_REACH = 8;
+
+    // Whoever is careful overlooks cards instead of slipping, for a whole turn. It costs much, so there are fewer of them than slips.
+    private const double OVERLOOKED = 0.5;
+
+    private const int ALWAYS = 100;
+
+    public ComputerIdeas Ideas => ideas;
+
+    public ComputerForesight Foresight => foresight;
+
+    public ComputerOutlook Idle => idle;
+
+    /// <summary>How often in 100 another sensible play will do.</summary>
+    public int Slips { get; init; }
+
+    /// <summary>Whether it will do this time.</summary>
+    public bool IsSlip { get; init; }
+
+    /// <summary>The next cards may be lost.</summary>
+    public bool IsHandFull => player.Hand.Count >= fight.Options.HandLimit - 1;
+
+    public Judged Judge(Idea idea)
+    {
+        var outlook = foresight.Of(idea);
+        var purpose = outlook.IsTamed && !GuardsLast(idea) ? Purpose.None : ideas.PurposeOf(idea);
+        // Who is struck down was worth it, unless he would only have sat there.
+        if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && Sits(s)))
+            purpose++;
+        double taken = FindTaken(outlook).Sum(row => AT_ONCE + (fight.RelicsOf(player.Opponent)[row].IsRevealed ? FOR_SURE : 0));
+        double reach = IsSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(idle));
+        double gain = outlook.Worth - idle.Worth + taken + reach - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
+        bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft;
+        double drawback = (purpose != Purpose.Plain || outlook.HeldUp != null ? ASIDE : 0) + (diesAlone ? ASIDE : 0);
+        return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback, RateSafety(outlook));
+    }
+
+    /// <summary>The rows whose relics may be true and break in this turn by the play.</summary>
+    public IEnumerable<int> FindTaken(ComputerOutlook outlook) => outlook.Taken!.Where(row => !idle.Taken!.Contains(row) && ideas.MayBeTrue(row));
+
+    /// <summary>To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic, if the other wouldn't have struck anybody.</summary>
+    public bool IsClumsy(Idea idea, ComputerOutlook outlook)
+    {
+        if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell)
+            return false;
+        // He would only have walked away from the last relic, and nobody else is there.
+        if (foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
+            return false;
+        int strength = StrengthOf(idea.Card), others = own.Attack + own.Life;
+        return (IsRooted(idea.Card) || strength < FAR_STRONGER * others)
+            && (strength < others || outlook.RivalLifeNow > idle.RivalLifeNow || !ideas.IsTrue(cell.Y) || !player.IsInHalf(cell) || !ideas.HasRivalAhead(cell));
+    }
+
+    public static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
+
+    /// <summary>The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.</summary>
+    public int CountSaved(ComputerOutlook outlook) => (foresight.HasOneLeft ? Math.Min(outlook.Kept, 1) : outlook.Kept) + (!idle.IsDefeated || outlook.IsHeld ? 1 : 0);
+
+    /// <summary>First the relics that are saved. But for a slip, then those that are out of reach.</summary>
+    public int RateSafety(ComputerOutlook outlook) => fight.Options.Rows * fight.Options.Rows * CountSaved(outlook) + (IsSlip ? 0 : RateReach(outlook));
+
+    /// <summary>First the true relics that outlast the rival's known cards too, then those that nobody reaches.</summary>
+    private int RateReach(ComputerOutlook outlook) => fight.Options.Rows * outlook.KeptAtWorst - outlook.Reached.Count;
+
+    /// <summary>Whatever it is worth, some plays look like mistakes to everybody, unless they may win at once or save a relic.</summary>
+    public bool IsSane(Judged play)
+    {
+        var (idea, outlook) = (play.Idea, play.Outlook);
+        bool saves = CountSaved(outlook) > CountSaved(idle), fells = outlook.Fallen > idle.Fallen;
+        bool isSafer = play.Safety > RateSafety(idle), isHarmless = outlook.RivalLife >= idle.RivalLife;
+        bool wins = outlook.IsWon || (outlook.MayWin && !idle.MayWin);
+        if (wins || outlook.IsStillborn || IsBlunder())
+            return wins;
+        return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || ideas.MayKillOwn(idea.Card)
+            || (!isSafer && (IsClumsy(idea, outlook) || IsPlug() || (outlook.IsBack && isHarmless)))
+            || IsPassedOn() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+
+        // To hurt who lives on and hurts one's own for it.
+        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && fight.SummonsOf(player).Count > 0 && idea.Aim.Piece is Summon { IsSilenced: false } s && s.Owner != player
+            && s.Card!.Rules.Any(static r => r is { When: RuleMoment.Wounded, Do: RuleEffect.Damage, On.Count: > 0 });
+
+        // Who stays where there is nothing to guard, and only strikes.
+        bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
+
+        // Who comes behind the backs of all rivals to a row without a relic to break, and does nothing as he comes.
+        bool IsLost() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && fight.RelicsOf(player.Opponent)[play.Cell.Y].IsGone
+            && ideas.HasRivalBehind(play.Cell) && !ideas.HasRivalAhead(play.Cell) && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
+
+        // Who never strikes can only guard, and comes to a stop before a relic that others could break.
+        bool IsPlug() => idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
+            && (ideas.MayBeTrue(play.Cell.Y) || !ideas.IsTrue(play.Cell.Y) || ideas.HasRivalBehind(play.Cell));
+
+        // To kill one's own. For a true relic one may be, and for the last one more, but not on own areas in this very turn, nor later if the relic isn't saved by it.
+        bool IsBlunder() => (foresight.HasOneLeft && saves) || (GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell)) ? outlook.Trodden > idle.Trodden : outlook.Doomed > idle.Doomed || outlook.Sacrificed > (saves ? 1 : 0);
+
+        // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
+        // good, and takes nobody along.
+        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !isSafer && !idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
+            || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
+
+        // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
+        bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && (s.Walks
+            ? !fells && outlook.Doomed >= idle.Doomed && Does(idea.Card, RuleEffect.Attack) && ComputerCounts.IsDoomed(fight, s, onAny: true)
+            : Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
+    }
+
+    /// <summary>Before the last relic anybody will do as long as its guards are weaker than who comes for it.</summary>
+    private bool GuardsLast(Idea idea)
+        => foresight.HasOneLeft && idle.Guard < STRONG + idle.Threat && idea is { Card.Data: SummonCardData, Aim.Cell: { } cell }
+            && ideas.IsTrue(cell.Y) && ideas.HasRivalAhead(cell) && !ideas.HasRivalBehind(cell);
+
+    /// <summary>Whether it brings enough. Points that would lapse, and cards of a full hand, ask for less.</summary>
+    public bool IsWorthy(Judged play)
+    {
+        bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
+        double least = player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
+            : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
+        return play.Gain > least && (!IsScratch() || foresight.EffectOf(play.Idea) > (fight.Costs.Of(play.Card) > 0 ? MUCH : FREE));
+
+        // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who is lost anyway and takes nobody along.
+        bool IsScratch() => !MakesRoom(play) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Losses >= idle.Losses
+            && ((idle.Dying!.Contains(s.Card!.Number) && play.Outlook.Dying!.IsSubsetOf(idle.Dying)) || (play.Outlook.Fallen <= idle.Fallen
+                && (Does(play.Card, RuleEffect.Push) ? ideas.HasRivalBehind(s.Cell)
+                    : IsBlow(play.Card) && !play.Outlook.Fells && (!s.Strikes || idle.RivalLife - play.Outlook.RivalLife < WOUNDS))));
+    }
+
+    /// <summary>Somebody who would live otherwise.</summary>
+    public bool IsKill(Idea idea, ComputerOutlook outlook) => IsBlow(idea.Card) && outlook.Fells && outlook.Fallen > idle.Fallen;
+
+    public static bool IsBlow(FightCard card) => card.Data is SpellCardData && card.Data.Effects.Any(static e => e is DamageData);
+
+    /// <summary>A free card does little, but one more would be lost to a full hand.</summary>
+    public bool MakesRoom(Judged play) => IsHandFull && fight.Costs.Of(play.Card) == 0;
+
+    /// <summary>For this whole turn, but not one that the opponent knows him to hold.</summary>
+    public bool Overlooks(FightCard card) => Slips <= ComputerSkill.CAREFUL && !card.IsShown
+        && new FightThrows((ulong)((card.Data.Id.Value + card.Number) * ALWAYS + player.Turn)).Below(ALWAYS) < OVERLOOKED * Slips;
+
+    /// <summary>Who loses by an empty pile doesn't empty it sooner.</summary>
+    public bool Brings(Judged play) => Draws(play.Card) && play.Outlook.IsFruitful
+        && (idle.Kept == 0 || player.Pile.Count > LAST_TURNS || play.Card.Rules.All(static r => r.Do != RuleEffect.Draw));
+
+    /// <summary>Points that would lapse are for somebody anyway.</summary>
+    public double SpareBeside(Judged spell) => player.ActionPoints - fight.Costs.Of(spell.Card) >= MANY ? SPARE : 0;
+
+    public bool CanPayBoth(Judged one, Judged other) => fight.Costs.Of(one.Card) + fight.Costs.Of(other.Card) <= player.ActionPoints;
+
+    /// <summary>Whether a creature there would be the only one between a true relic and a rival, or who is known to come from the hand at once.</summary>
+    public bool IsGap(Cell cell)
+    {
+        if (!ideas.IsTrue(cell.Y) || ideas.HasRivalBehind(cell))
+            return false;
+        var nearest = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y).MinBy(s => player.StepsTo(s.Cell.X));
+        return nearest is { Strikes: true, Walks: true } && nearest.Owner != player
+            || (player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c)) && (nearest == null || !player.IsInHalf(nearest.Cell)));
+    }
+}

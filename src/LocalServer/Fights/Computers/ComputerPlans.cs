@@ -1,0 +1,151 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Rules;
+using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerJudge;
+using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerIdeas;
+
+namespace Corvane.ZEP.LocalServer.Fights.Computers;
+
+/// <summary>Plays that are strong only together or in the right order. Each search gives the one that comes first.</summary>
+internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJudge judge)
+{
+    // So many plays are tried two by two where none is enough alone, and so many of each card.
+    private const int TRIED_TOGETHER = 12, TRIED_OF_CARD = 3;
+
+    // With no more cards than these there is hardly a choice.
+    private const int SMALL_HAND = 3;
+
+    private readonly ComputerForesight m_foresight = judge.Foresight;
+    private readonly ComputerOutlook m_idle = judge.Idle;
+
+    /// <summary>A play that wins in this turn, or the first of two that do.</summary>
+    /// <param name="plays">What is left to choose from.</param>
+    /// <param name="mayFail">Chance or a trap may still prevent it.</param>
+    public Judged? FindVictory(List<Judged> plays, bool mayFail = false)
+    {
+        if (plays.Find(j => Wins(j.Outlook)) is { } play)
+            return play;
+        if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife) && (m_idle.ToWin > fight.Options.RelicLife || !fight.SummonsOf(player).Exists(IsNearRelic)))
+            return null;
+        var tried = plays.Where(static j => !j.IsCreature || IsSudden(j.Card) || j.Idea.SecondAim != null).OrderBy(static j => j.Outlook.ToWin).ThenByDescending(static j => j.Score)
+            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER).ToList();
+        return tried.Where(j => mayFail || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen).FirstOrDefault(first => tried.Exists(next => Wins(m_foresight.Of(first.Idea, next.Idea))));
+
+        bool Wins(ComputerOutlook outlook) => mayFail ? outlook.MayWin : outlook.IsWon;
+
+        bool IsNearRelic(Summon s) => s is { Strikes: true, Walks: true, IsSick: false } && judge.Ideas.MayBeTrue(s.Cell.Y) && s.Cell.X * player.Forward + s.Movement >= player.LastColumn * player.Forward;
+    }
+
+    /// <summary>The first of two plays that only together keep a true relic. Somebody may be able to come only after the first.</summary>
+    public Judged? FindRescue(List<Judged> plays)
+    {
+        if (m_idle.Falling.Count == 0)
+            return null;
+        var tried = plays.Where(j => j.Idea.Aim.Cell is not { } cell || m_idle.Falling.Contains(cell.Y)).OrderByDescending(static j => j.Score)
+            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).OrderByDescending(static j => j.Score).Take(TRIED_TOGETHER).ToList();
+        (Judged? First, double Worth) best = (null, double.MinValue);
+        foreach (var first in tried)
+        {
+            foreach (var both in tried.Select(static j => j.Idea).Concat(FindLateGuards(first.Idea)).Select(next => m_foresight.Of(first.Idea, next)))
+            {
+                if (both.Kept > m_idle.Kept && both.Trodden <= m_idle.Trodden && both.Worth > best.Worth)
+                    best = (first, both.Worth);
+            }
+        }
+        return best.First;
+    }
+
+    /// <summary>Creatures for a relic that falls, who can only come after that play: it brings them back, or makes room for them.</summary>
+    private IEnumerable<Idea> FindLateGuards(Idea first)
+    {
+        var returned = !first.NeedsReserve && Returns(first.Card) ? m_foresight.FindReturned(first).FindAll(static c => c.Data is SummonCardData) : [];
+        var guards = returned.SelectMany(judge.Ideas.FindPlaces).Where(i => m_idle.Falling.Contains(i.Aim.Cell!.Value.Y));
+        return first.Aim.Piece is Summon { Cell: var cell } s && s.Owner != player && player.StepsTo(cell.X) <= player.SpawnColumns && m_idle.Falling.Contains(cell.Y)
+            ? guards.Concat(player.Hand.Where(static c => c.Data is SummonCardData).DistinctBy(static c => c.Data.Id).Select(c => new Idea(c, new(cell), null, NeedsReserve: false))) : guards;
+    }
+
+    /// <summary>The first of two or three blows that fell the same creature only together.</summary>
+    /// <param name="plays">What is left to choose from.</param>
+    /// <param name="rather">What he would play otherwise; the blows have to be better.</param>
+    public Judged? FindBlow(List<Judged> plays, Judged? rather = null)
+    {
+        (Judged? First, double Worth) best = (null, m_idle.Worth + GAIN);
+        var blows = player.Hand.FindAll(c => IsBlow(c) && c != rather?.Card && !judge.Overlooks(c));
+        foreach (var first in plays.Where(j => blows.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player
+            && !m_idle.Dying!.Contains(s.Card!.Number) && j.Outlook.Fallen <= m_idle.Fallen))
+        {
+            // Some are only for the wounded, so that they aren't among the plays.
+            foreach (var next in Others(first.Card))
+            {
+                Try(first, first.Idea with { Card = next });
+                foreach (var last in Others(first.Card, next))
+                    Try(first, first.Idea with { Card = next }, first.Idea with { Card = last });
+            }
+        }
+        return best.First;
+
+        IEnumerable<FightCard> Others(params FightCard[] thrown) => blows.Where(c => !thrown.Contains(c)).DistinctBy(static c => c.Data.Id);
+
+        // After the first one the others still have to look better than anything else.
+        void Try(Judged first, params Idea[] next)
+        {
+            int later = next.Sum(i => fight.Costs.Of(i.Card));
+            if (fight.Costs.Of(first.Card) + later > player.ActionPoints)
+                return;
+            var all = m_foresight.Of(first.Idea, next);
+            double drawback = first.Purpose switch { Purpose.Plain => 0, Purpose.Small => ASIDE, _ => ASIDE + AIMLESS };
+            if (all.Fallen > m_idle.Fallen && all.Worth > best.Worth && all.Worth - drawback > m_idle.Worth
+                && (rather == null || all.Worth - first.Outlook.Worth - PRICE * later - drawback > rather.Score) && m_foresight.EffectOf(first.Idea, next) > EFFECT)
+                best = (first, all.Worth);
+        }
+    }
+
+    /// <summary>Brings back a card that he would play at once.</summary>
+    public Judged? FindReturn(List<Judged> plays)
+        => plays.DistinctBy(static j => j.Card).FirstOrDefault(j => !j.Idea.NeedsReserve && Returns(j.Card)
+            && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next));
+
+    /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns.</summary>
+    public Judged? FindSupply(List<Judged> plays)
+        => player.Hand.Count > SMALL_HAND || player.Pile.Count <= LAST_TURNS + 1 ? null
+            : plays.Find(static j => !j.Idea.NeedsReserve && Draws(j.Card) && !Returns(j.Card) && j.Outlook.IsFruitful);
+
+    /// <summary>Who can pay for both draws first: something better may come.</summary>
+    public Judged? FindDraw(Judged chosen, List<Judged> plays)
+        => Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && j.Score > 0 && judge.CanPayBoth(chosen, j) && m_foresight.EffectOf(j.Idea) > EFFECT);
+
+    /// <summary>
+    /// A creature and a spell for several come in the order that makes most of both. Strength for all comes last, and no spell comes whose target
+    /// another one would hit better.
+    /// </summary>
+    public Judged? FindFirst(Judged chosen, List<Judged> plays)
+    {
+        return plays.Where(j => judge.CanPayBoth(chosen, j) && (chosen.IsCreature
+                ? IsWide(j) && !Cheers(j.Card) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
+                : j.IsCreature && IsWide(chosen) && judge.IsWorthy(j)))
+            .OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetterFirst);
+
+        static bool IsWide(Judged j) => j.Card.Data is SpellCardData && j.Card.Rules.Any(static r => r.On.Count > 0 && r.Do is RuleEffect.Damage or RuleEffect.Attack or RuleEffect.Armor);
+
+        bool IsBestThere(Judged j) => j.Idea.Aim.Cell == null || !plays.Exists(o => o.Idea.Aim == j.Idea.Aim && o.Score > j.Score);
+
+        bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && judge.RateSafety(both) >= chosen.Safety && both.Worth > chosen.Outlook.Worth + (chosen.IsCreature ? 0 : judge.SpareBeside(chosen))
+            && both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN;
+    }
+
+    /// <summary>Who turns some of his creatures into others first brings more of those, even if they would be lost as they are.</summary>
+    public Judged? FindSeed(Judged chosen, List<Judged> plays)
+    {
+        if (chosen.IsCreature || !chosen.Card.Rules.Any(static r => r.On.Count > 0 && r.Do == RuleEffect.Transform))
+            return null;
+        (Judged? First, double Worth) best = (null, chosen.Outlook.Worth + judge.SpareBeside(chosen));
+        foreach (var first in plays.Where(j => judge.CanPayBoth(j, chosen) && !judge.IsClumsy(j.Idea, j.Outlook) && (j.IsCreature || j.Card.Rules.Any(static r => r.Do == RuleEffect.Summon)))
+            .GroupBy(static j => j.Card).SelectMany(static g => g.OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD)))
+        {
+            var both = m_foresight.Of(first.Idea, chosen.Idea);
+            if (both.Worth > best.Worth && judge.RateSafety(both) >= chosen.Safety && both.Worth > m_foresight.Of(chosen.Idea, first.Idea).Worth + EFFECT / 2)
+                best = (first, both.Worth);
+        }
+        return best.First;
+    }
+}

@@ -1,0 +1,49 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+namespace Corvane.ZEP.LocalServer.Fights.Computers;
+
+/// <summary>One choice of the computer. It looks only at what a player in its place would see.</summary>
+internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrows throws)
+{
+    private const int DEAR = 5;
+
+    // A weak machine thinks of so many ideas in a fifth of a second. Hardly any turn has more.
+    private const int MOST = 240;
+
+    private const int ALWAYS = 100;
+
+    private readonly ComputerIdeas m_ideas = new(fight, player);
+    private readonly ComputerForesight m_foresight = new(fight, player);
+
+    /// <summary>Which cards of the opening hand go back.</summary>
+    public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
+
+    /// <summary>The best play there is, at random among equals; null when none is worth it.</summary>
+    /// <param name="slips">See <see cref="ComputerSkill"/>.</param>
+    public Idea? Choose(int slips = 0)
+    {
+        var ideas = m_ideas.FindAll();
+        if (ideas.Count == 0)
+            return null;
+        if (ideas.Count > MOST)
+        {
+            throws.Shuffle(ideas);
+            ideas.RemoveRange(MOST, ideas.Count - MOST);
+        }
+        var idle = m_foresight.Of(null);
+        if (idle.IsWon)
+            return player.ActionPoints < ComputerJudge.MANY ? null : FindPrecaution(ideas);
+        // Nobody relies on a victory that may still be prevented.
+        bool isDecided = !Enumerable.Range(0, fight.Options.Rows).Any(row => m_ideas.MayBeTrue(row) && !idle.SoonTaken!.Contains(row));
+        (m_ideas.Taken, m_ideas.SoonTaken) = (idle.Taken!, isDecided ? idle.Taken! : idle.SoonTaken!);
+        var judge = new ComputerJudge(fight, player, m_ideas, m_foresight, idle) { Slips = slips, IsSlip = slips > ComputerSkill.CAREFUL && throws.Below(ALWAYS) < slips };
+        return new ComputerChoice(fight, player, throws, judge).Of(ideas.ConvertAll(judge.Judge))?.Idea;
+    }
+
+    /// <summary>The fight is as good as won. Something may still come between, so who has points to spare guards his relics.</summary>
+    private Idea? FindPrecaution(List<Idea> ideas)
+        => ideas.FindAll(i => !i.NeedsReserve && i.Card.Data is SummonCardData && m_ideas.IsTrue(i.Aim.Cell!.Value.Y) && !m_ideas.MayKillOwn(i.Card)
+            && m_foresight.Of(i) is { IsWon: true, IsStillborn: false, Sacrificed: 0 })
+            .OrderByDescending(i => fight.Costs.Of(i.Card)).Cast<Idea?>().FirstOrDefault();
+}

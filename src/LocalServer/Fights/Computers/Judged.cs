@@ -1,0 +1,16 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+namespace Corvane.ZEP.LocalServer.Fights.Computers;
+
+/// <summary>An idea that has been thought through.</summary>
+/// <param name="Gain">What it brings, beside ending the turn at once.</param>
+/// <param name="Score">What it is compared by.</param>
+internal sealed record Judged(Idea Idea, ComputerOutlook Outlook, Purpose Purpose, double Gain, double Score, int Safety)
+{
+    public FightCard Card => Idea.Card;
+    public bool IsCreature => Card.Data is SummonCardData;
+
+    /// <summary>Of a creature or an area.</summary>
+    public Cell Cell => Idea.Aim.Cell!.Value;
+}
