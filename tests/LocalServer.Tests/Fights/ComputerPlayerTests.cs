@@ -11,7 +11,7 @@ public class ComputerPlayerTests
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
         MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
-        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140;
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141;
 
     private readonly Fight m_fight;
 
@@ -71,6 +71,8 @@ public class ComputerPlayerTests
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
             box.Add(new AoeCardData { Id = trap, CostAP = damage, AoeType = AoeType.Trap, AutoRemoval = true, Effects = [new DamageData(new ConstIntegerValue(damage))] });
+        box.AddSummon(SAVER, cost: 5, attack: 4, life: 2, movement: 4,
+            "[{'When': 'Always', 'Do': 'Attack', 'Value': {'$type': 'com.corvane.zep.data.NumberOfAPInReserveValue', 'ValuePerAP': 1}, 'Until': 'Source'}]");
         m_fight = new(new() { Rows = 3 }, box.Cards, new(1), new(0), new(1));
         m_fight.Current = Me;
         Me.ActionPoints = 1;
@@ -124,6 +126,18 @@ public class ComputerPlayerTests
         Hold(KEY);
         Me.ActionPoints = 10;
         Assert.Equal(isWound, Play() != null);
+    }
+
+    /// <summary>The saver strikes with what lies in the reserve, and the relic has just so much life.</summary>
+    [Theory]
+    [InlineData(SAVER, false)]
+    [InlineData(RUNNER, true)]
+    public void A_relic_that_falls_now_is_worth_more_than_a_creature(uint creature, bool comes)
+    {
+        (Me.ActionPoints, Me.Reserve) = (0, 1);
+        Bring(creature, Me, Me.LastColumn, 0);
+        Hold(STURDY);
+        Assert.Equal(comes, Play() != null);
     }
 
     /// <summary>A new creature sleeps through the first walk. Not even a slip puts it before one who is awake.</summary>

@@ -88,7 +88,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who is struck down was worth it, unless he would only have sat there.
         if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && Sits(s)))
             purpose++;
-        double taken = FindTaken(outlook).Sum(row => AT_ONCE + (fight.RelicsOf(player.Opponent)[row].IsRevealed ? FOR_SURE : 0));
+        double taken = RateFallen(idle, outlook) - RateFallen(outlook, idle);
         double reach = IsSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(idle));
         double gain = outlook.Worth - idle.Worth + taken + reach - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
         bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft;
@@ -97,7 +97,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     }
 
     /// <summary>The rows whose relics may be true and break in this turn by the play.</summary>
-    public IEnumerable<int> FindTaken(ComputerOutlook outlook) => outlook.Taken!.Where(row => !idle.Taken!.Contains(row) && ideas.MayBeTrue(row));
+    public IEnumerable<int> FindTaken(ComputerOutlook outlook) => FindTaken(idle, outlook);
+
+    /// <summary>The same for those that break in one case, but not in the other.</summary>
+    private IEnumerable<int> FindTaken(ComputerOutlook without, ComputerOutlook with) => with.Taken!.Where(row => !without.Taken!.Contains(row) && ideas.MayBeTrue(row));
+
+    private double RateFallen(ComputerOutlook without, ComputerOutlook with)
+        => FindTaken(without, with).Sum(row => AT_ONCE + (fight.RelicsOf(player.Opponent)[row].IsRevealed ? FOR_SURE : 0));
 
     /// <summary>To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic, if the other wouldn't have struck anybody.</summary>
     public bool IsClumsy(Idea idea, ComputerOutlook outlook)
