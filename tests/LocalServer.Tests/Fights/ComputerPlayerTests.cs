@@ -11,7 +11,7 @@ public class ComputerPlayerTests
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
         MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
-        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141;
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141, SLEEVE = 142, PYRE = 143, BEGGAR = 144;
 
     private readonly Fight m_fight;
 
@@ -71,6 +71,9 @@ public class ComputerPlayerTests
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
             box.Add(new AoeCardData { Id = trap, CostAP = damage, AoeType = AoeType.Trap, AutoRemoval = true, Effects = [new DamageData(new ConstIntegerValue(damage))] });
+        box.Add(new SpellCardData { Id = SLEEVE, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'Do': 'Discard'}, {'Do': 'Draw', 'Value': 3}]");
+        box.Add(new SpellCardData { Id = PYRE, CastTarget = CastTarget.OpponentSummon, Effects = [new DamageData(new ConstIntegerValue(1))], SecondaryCosts = [new AllAPConsumption()] });
+        box.AddSummon(BEGGAR, cost: 3, attack: 9, life: 9, movement: 4).SecondaryCosts = [new CardCost { From = CardLocation.OwnGraveyard, To = CardLocation.Nowhere, Quantity = 3 }];
         box.AddSummon(SAVER, cost: 5, attack: 4, life: 2, movement: 4,
             "[{'When': 'Always', 'Do': 'Attack', 'Value': {'$type': 'com.corvane.zep.data.NumberOfAPInReserveValue', 'ValuePerAP': 1}, 'Until': 'Source'}]");
         m_fight = new(new() { Rows = 3 }, box.Cards, new(1), new(0), new(1));
@@ -1073,16 +1076,89 @@ public class ComputerPlayerTests
         Assert.Equal(PEA, Play()!.Value.Card.Data.Id.Value);
     }
 
-    /// <summary>The other cell is behind it.</summary>
-    [Fact]
-    public void Tree_stands_beside_an_own_trap()
+    /// <summary>The other cell is behind it. Before the relic it stands even where all cells have traps.</summary>
+    [Theory]
+    [InlineData(1, 2)]
+    [InlineData(2, 1)]
+    public void Tree_stands_beside_an_own_trap(int traps, int column)
     {
-        BareRelic(life: 5);
+        BareRelic(life: 2);
         Me.SpawnColumns = 2;
-        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Me), Me, new(1, 0));
-        Bring(RUNNER, Rival, 5, 0);
+        for (int x = 1; x <= traps; x++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Me), Me, new(x, 0));
+        Bring(RUNNER, Rival, 4, 0);
         Hold(TREE);
-        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+        Assert.Equal(new Cell(column, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Elsewhere nobody pulls where a rival would be pulled, too, nor silences his own.</summary>
+    [Theory]
+    [InlineData(RUNNER, 2, SPRING)]
+    [InlineData(ROOT, 4, HUSH)]
+    public void What_wins_may_look_odd(uint striker, int column, uint card)
+    {
+        ShowLastRelics();
+        Me.Turn = 9;
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        Bring(striker, Me, column, 0);
+        Bring(WEAK, Rival, 1, 0);
+        Bring(GIANT, Rival, 2, 1);
+        Hold(card, WEAK);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The card that brings others could throw the tree away, which is needed at once.</summary>
+    [Theory]
+    [InlineData(SLEEVE, TREE)]
+    [InlineData(BOOK, BOOK)]
+    public void Nobody_risks_the_guard_in_his_hand(uint book, uint first)
+    {
+        BareRelic(life: 2);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Me.Turn = 9;
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(TREE, book);
+        Me.ActionPoints = 2;
+        Assert.Equal(first, Play()?.Card.Data.Id.Value);
+    }
+
+    [Fact]
+    public void Reserve_is_not_spent_on_a_card_with_other_costs_that_nobody_can_pay()
+    {
+        Me.Reserve = 4;
+        Hold(BEGGAR);
+        Assert.Null(Play());
+    }
+
+    [Fact]
+    public void What_takes_all_points_is_no_gift()
+    {
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Fake;
+        m_fight.RelicsOf(Me)[2].IsRevealed = true;
+        Bring(GIANT, Rival, 4, 2).Life = 1;
+        Hold(GIANT, PYRE);
+        Me.ActionPoints = 10;
+        Assert.Equal(GIANT, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Against the stronger one a single guard has to do, since all of them together couldn't hold the relic.</summary>
+    [Theory]
+    [InlineData(9, 15, 1)]
+    [InlineData(6, 6, 4)]
+    public void Last_stand_costs_no_more_than_it_must(int attack, int life, int guards)
+    {
+        BareRelic(life: 1);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Me.Turn = 9;
+        Me.SpawnColumns = 4;
+        var rival = Bring(GIANT, Rival, 5, 0);
+        (rival.Life, rival.AttackSum) = (life, attack);
+        Hold(WEAK, WEAK, RUNNER, STURDY, STURDY, RUNNER);
+        Me.ActionPoints = 6;
+        int sent = 0;
+        while (Play() is { } idea)
+            sent += idea.Aim.Cell?.Y == 0 ? 1 : 0;
+        Assert.Equal(guards, sent);
     }
 
     /// <summary>The pies would fell it only together, and it only sits there.</summary>

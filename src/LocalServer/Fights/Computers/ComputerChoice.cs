@@ -7,7 +7,12 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers;
 /// In which order the computer looks for what it plays: a victory, then what keeps its true relics, then what is worth most. Last it asks what should
 /// come before that, and where.
 /// </summary>
-internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrows throws, ComputerJudge judge)
+/// <param name="fight">The fight.</param>
+/// <param name="player">Who chooses.</param>
+/// <param name="throws">For choices among equals.</param>
+/// <param name="judge">What he thinks of the plays.</param>
+/// <param name="odd">Plays that look silly, unless they win or save a relic.</param>
+internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrows throws, ComputerJudge judge, Lazy<List<Judged>> odd)
 {
     // So few points nobody misses.
     private const int FEW = 1;
@@ -30,7 +35,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     public Judged? Of(List<Judged> plays)
     {
         var sane = plays.FindAll(judge.IsSane);
-        if (m_plans.FindVictory(sane) is { } victory)
+        if ((m_plans.FindVictory(sane) ?? (m_idle.ToWin <= fight.Options.RelicLife ? FindOdd(static o => o.IsWon) : null)) is { } victory)
             return victory;
         // The own true relics come next, however good anything else looks.
         int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();
@@ -58,6 +63,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return rescue;
         if (isUrgent)
             return null;
+        if ((m_idle.Falling.Count > 0 || m_idle.IsDefeated) && FindOdd(o => judge.CountSaved(o) > judge.CountSaved(m_idle)) is { } saving)
+            return saving;
         // Where nothing in the hand can help, luck may, or something in the pile.
         if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated)
             && ((m_idle.MayWin ? null : m_plans.FindVictory(sane, mayFail: true)) ?? safe.Find(j => !j.Idea.NeedsReserve && judge.Brings(j))) is { } hope)
@@ -66,6 +73,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool mayTrade = m_idle.Falling.Count == 0 && safe.Exists(j => judge.FindTaken(j.Outlook).Any(row => fight.RelicsOf(player.Opponent)[row].IsRevealed));
         return mayTrade ? null : FindLastStand(safe);
     }
+
+    private Judged? FindOdd(Predicate<ComputerOutlook> helps) => odd.Value.FindAll(j => helps(j.Outlook) && judge.IsSane(j)).MaxBy(static j => j.Score);
 
     /// <summary>The single play that is worth most. A card that he overlooks comes only when he has no other.</summary>
     private Judged? FindBest(List<Judged> safe, bool isUrgent)
@@ -78,7 +87,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
     private Judged? FindGift(List<Judged> plays)
-        => plays.Where(j => fight.Costs.Of(j.Card) == 0 && judge.IsKill(j.Idea, j.Outlook) && j.Gain > GAIN).MaxBy(static j => j.Gain);
+        => plays.Where(j => judge.IsFree(j.Card) && judge.IsKill(j.Idea, j.Outlook) && j.Gain > GAIN).MaxBy(static j => j.Gain);
 
     /// <summary>But not one that breaks a relic at once.</summary>
     private bool IsOverlooked(Judged play) => judge.Overlooks(play.Card) && play.Outlook.Taken!.Count <= m_idle.Taken!.Count;
@@ -144,6 +153,18 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>
     private Judged? FindLastStand(List<Judged> plays)
-        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && !m_ideas.HasRivalBehind(j.Cell) && m_ideas.HasRivalIn(j.Cell.Y)
-            && (m_idle.Falling.Contains(j.Cell.Y) || (!judge.IsSlip && m_idle.Reached.Contains(j.Cell.Y) && judge.IsGap(j.Cell)))).MaxBy(static j => j.Score);
+    {
+        var guards = plays.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !m_ideas.HasRivalBehind(j.Cell) && m_ideas.HasRivalIn(j.Cell.Y)
+            && (m_idle.Falling.Contains(j.Cell.Y) || (!judge.IsSlip && m_idle.Reached.Contains(j.Cell.Y) && judge.IsGap(j.Cell))));
+        if (guards.MaxBy(static j => j.Score) is not { } first || !m_ideas.HasGuard(first.Cell.Y))
+            return guards.MaxBy(static j => j.Score);
+        // Where somebody stands already, others follow him only if all of them together hold out.
+        var next = new List<Judged> { first };
+        foreach (var guard in guards.Where(j => j.Cell.Y == first.Cell.Y).OrderByDescending(static j => j.Score))
+        {
+            if (!next.Exists(j => j.Cell == guard.Cell || j.Card == guard.Card))
+                next.Add(guard);
+        }
+        return judge.Foresight.Of(first.Idea, [.. next.Skip(1).Select(static j => j.Idea)]).Kept > m_idle.Kept ? first : null;
+    }
 }

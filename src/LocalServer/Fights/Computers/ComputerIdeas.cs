@@ -65,18 +65,23 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
 
     /// <summary>Every way to play a card of the hand, of equal cards only one.</summary>
-    public List<Idea> FindAll()
+    public List<Idea> FindAll() => FindAll(isPicky: true);
+
+    /// <summary>What nobody would think of, but for a victory or a relic.</summary>
+    public List<Idea> FindOdd() => [.. FindAll(isPicky: false).Except(FindAll())];
+
+    private List<Idea> FindAll(bool isPicky)
     {
         var ideas = new List<Idea>();
         foreach (var card in player.Hand.DistinctBy(c => (c.Data.Id, c.Cost)))
         {
             if (!CanPay(card, out bool needsReserve))
                 continue;
-            foreach (var aim in FindTargets(card, card.Data.CastTarget, null))
+            foreach (var aim in FindTargets(card, card.Data.CastTarget, null, isPicky))
             {
                 if (card.Data is AoeCardData && fight.AreaAt(aim.Cell!.Value) != null)
                     continue;
-                var seconds = card.Data.SecondaryTargetOption() is { } wanted ? FindTargets(card, wanted, aim) : [];
+                var seconds = card.Data.SecondaryTargetOption() is { } wanted ? FindTargets(card, wanted, aim, isPicky) : [];
                 // Without a second target, who gives strength keeps it for himself.
                 if (card.Data.SecondaryTargetOption() == null || (card.Data.CanCastWithNoSecondaryTarget && (seconds.Count == 0 || Does(card, RuleEffect.Attack))))
                     ideas.Add(new(card, aim, null, needsReserve));
@@ -117,6 +122,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool KeepsSecret(FightPlayer player) => player.Turn <= SECRET_TURNS;
 
     public bool HasRivalIn(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row);
+
+    /// <summary>Somebody whom rivals meet before they get to the own relic.</summary>
+    public bool HasGuard(int row) => fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == row).MinBy(s => player.StepsTo(s.Cell.X))?.Owner == player;
 
     public bool HasRivalBehind(Cell cell, bool mustStrike = false) => fight.SummonsOf(player.Opponent).Exists(s => (s.Strikes || !mustStrike) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
@@ -183,7 +191,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return true;
         // Some cards cost reserve points too, which would be gone.
         needsReserve = obstacle == Refusals.TooFewPoints && player.Reserve > 0 && fight.Costs.Of(card) <= player.ActionPoints + player.Reserve
-            && !card.Data.SecondaryCosts.Any(static c => c is ApReserveCost or AllAPReserveConsumption);
+            && Costs.FindFurtherObstacle(player, card) == null && !card.Data.SecondaryCosts.Any(static c => c is ApReserveCost or AllAPReserveConsumption);
         return needsReserve;
     }
 
@@ -192,9 +200,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// could get, or silences them. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell
     /// isn't for who never leaves it while others wait, unless there is a true relic to guard.
     /// </summary>
-    private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first)
+    private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first, bool isPicky = true)
     {
         var spots = fight.Aiming.SpotsFor(card, player, wanted, first).ToList();
+        if (!isPicky)
+            return spots;
         if (Does(card, RuleEffect.Attack) && (card.Data is SummonCardData || spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player)))
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
         if ((wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData)) || Does(card, RuleEffect.Silence))
@@ -209,7 +219,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.RemoveAll(spots.FindAll(s => IsOnTrap(s) && !IsOnlyDoor(s)).Contains);
         if (IsRooted(card) && first == null)
         {
-            spots.RemoveAll(spots.FindAll(s => IsOnOwnTrap(s) || IsShut(s.Cell!.Value.Y)).Contains);
+            spots.RemoveAll(spots.FindAll(s => (IsOnOwnTrap(s) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnOwnTrap(other))) || IsShut(s.Cell!.Value.Y)).Contains);
             spots.RemoveAll(spots.FindAll(IsInTheWay).Contains);
         }
         if (card.Data is AoeCardData area && first == null)
@@ -233,8 +243,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             && !fight.SummonsOf(player.Opponent).Exists(s => s != sitter && s.Cell.Y == row);
 
         // Nobody would ever step on it.
-        bool IsOnOwnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner == player
-            && spots.Exists(other => other != spot && other.Cell!.Value.Y == spot.Cell.Value.Y);
+        bool IsOnOwnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner == player;
 
         // A rival comes for a true relic, and no other cell is left before it.
         bool IsOnlyDoor(Spot spot) => spot.Cell is { } cell && IsTrue(cell.Y) && HasRivalAhead(cell) && !spots.Exists(o => o.Cell!.Value.Y == cell.Y && !IsOnTrap(o));

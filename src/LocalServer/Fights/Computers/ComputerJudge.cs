@@ -182,7 +182,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
         double least = player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && (!IsScratch() || foresight.EffectOf(play.Idea) > (fight.Costs.Of(play.Card) > 0 ? MUCH : FREE));
+        return play.Gain > least && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
         // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who is lost anyway and takes nobody along.
         bool IsScratch() => !MakesRoom(play) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Losses >= idle.Losses
@@ -197,7 +197,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public static bool IsBlow(FightCard card) => card.Data is SpellCardData && card.Data.Effects.Any(static e => e is DamageData);
 
     /// <summary>A free card does little, but one more would be lost to a full hand.</summary>
-    public bool MakesRoom(Judged play) => IsHandFull && fight.Costs.Of(play.Card) == 0;
+    public bool MakesRoom(Judged play) => IsHandFull && IsFree(play.Card);
+
+    public bool IsFree(FightCard card) => fight.Costs.Of(card) == 0 && card.Data.SecondaryCosts.Count == 0;
 
     /// <summary>For this whole turn, but not one that the opponent knows him to hold.</summary>
     public bool Overlooks(FightCard card) => Slips <= ComputerSkill.CAREFUL && !card.IsShown

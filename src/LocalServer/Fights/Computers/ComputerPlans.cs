@@ -110,9 +110,10 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         => player.Hand.Count > SMALL_HAND || player.Pile.Count <= LAST_TURNS + 1 ? null
             : plays.Find(static j => !j.Idea.NeedsReserve && Draws(j.Card) && !Returns(j.Card) && j.Outlook.IsFruitful);
 
-    /// <summary>Who can pay for both draws first: something better may come.</summary>
+    /// <summary>Who can pay for both draws first: something better may come. Some draws cost cards or all points, though.</summary>
     public Judged? FindDraw(Judged chosen, List<Judged> plays)
-        => Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && j.Score > 0 && judge.CanPayBoth(chosen, j) && m_foresight.EffectOf(j.Idea) > EFFECT);
+        => Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && j.Score > 0 && judge.CanPayBoth(chosen, j)
+            && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea) > EFFECT);
 
     /// <summary>
     /// A creature and a spell for several come in the order that makes most of both. Strength for all comes last, and no spell comes whose target

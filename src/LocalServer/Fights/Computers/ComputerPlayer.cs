@@ -23,14 +23,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// <param name="slips">See <see cref="ComputerSkill"/>.</param>
     public Idea? Choose(int slips = 0)
     {
-        var ideas = m_ideas.FindAll();
-        if (ideas.Count == 0)
-            return null;
-        if (ideas.Count > MOST)
-        {
-            throws.Shuffle(ideas);
-            ideas.RemoveRange(MOST, ideas.Count - MOST);
-        }
+        var ideas = Limit(m_ideas.FindAll());
         var idle = m_foresight.Of(null);
         if (idle.IsWon)
             return player.ActionPoints < ComputerJudge.MANY ? null : FindPrecaution(ideas);
@@ -38,7 +31,16 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool isDecided = !Enumerable.Range(0, fight.Options.Rows).Any(row => m_ideas.MayBeTrue(row) && !idle.SoonTaken!.Contains(row));
         (m_ideas.Taken, m_ideas.SoonTaken) = (idle.Taken!, isDecided ? idle.Taken! : idle.SoonTaken!);
         var judge = new ComputerJudge(fight, player, m_ideas, m_foresight, idle) { Slips = slips, IsSlip = slips > ComputerSkill.CAREFUL && throws.Below(ALWAYS) < slips };
-        return new ComputerChoice(fight, player, throws, judge).Of(ideas.ConvertAll(judge.Judge))?.Idea;
+        return new ComputerChoice(fight, player, throws, judge, new(() => Limit(m_ideas.FindOdd()).ConvertAll(judge.Judge))).Of(ideas.ConvertAll(judge.Judge))?.Idea;
+    }
+
+    /// <summary>Of each card about as many are left as of any other.</summary>
+    private List<Idea> Limit(List<Idea> ideas)
+    {
+        if (ideas.Count <= MOST)
+            return ideas;
+        throws.Shuffle(ideas);
+        return [.. ideas.GroupBy(static i => i.Card).SelectMany(static g => g.Index()).OrderBy(static i => i.Index).Take(MOST).Select(static i => i.Item)];
     }
 
     /// <summary>The fight is as good as won. Something may still come between, so who has points to spare guards his relics.</summary>

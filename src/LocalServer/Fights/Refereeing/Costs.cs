@@ -34,6 +34,12 @@ internal sealed class Costs(Fight fight)
         {
             return Refusals.TooFewPoints;
         }
+        return FindFurtherObstacle(player, card);
+    }
+
+    /// <summary>The first of its other costs that the player can't pay.</summary>
+    public static Guid? FindFurtherObstacle(FightPlayer player, FightCard card)
+    {
         foreach (var cost in card.Data.SecondaryCosts)
         {
             Guid? obstacle = cost switch
