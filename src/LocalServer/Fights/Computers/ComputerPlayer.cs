@@ -9,7 +9,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const int DEAR = 5;
 
     // A weak machine thinks of so many ideas in a fifth of a second. Hardly any turn has more.
-    private const int MOST = 240;
+    private const int MOST = 240, MOST_ODD = 60;
 
     private const int ALWAYS = 100;
 
@@ -23,7 +23,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// <param name="slips">See <see cref="ComputerSkill"/>.</param>
     public Idea? Choose(int slips = 0)
     {
-        var ideas = Limit(m_ideas.FindAll());
+        var ideas = Limit(m_ideas.FindAll(), MOST);
         var idle = m_foresight.Of(null);
         if (idle.IsWon)
             return player.ActionPoints < ComputerJudge.MANY ? null : FindPrecaution(ideas);
@@ -31,16 +31,16 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         bool isDecided = !Enumerable.Range(0, fight.Options.Rows).Any(row => m_ideas.MayBeTrue(row) && !idle.SoonTaken!.Contains(row));
         (m_ideas.Taken, m_ideas.SoonTaken) = (idle.Taken!, isDecided ? idle.Taken! : idle.SoonTaken!);
         var judge = new ComputerJudge(fight, player, m_ideas, m_foresight, idle) { Slips = slips, IsSlip = slips > ComputerSkill.CAREFUL && throws.Below(ALWAYS) < slips };
-        return new ComputerChoice(fight, player, throws, judge, new(() => Limit(m_ideas.FindOdd()).ConvertAll(judge.Judge))).Of(ideas.ConvertAll(judge.Judge))?.Idea;
+        return new ComputerChoice(fight, player, throws, judge, new(() => Limit(m_ideas.FindOdd(), MOST_ODD).ConvertAll(judge.Judge))).Of(ideas.ConvertAll(judge.Judge))?.Idea;
     }
 
     /// <summary>Of each card about as many are left as of any other.</summary>
-    private List<Idea> Limit(List<Idea> ideas)
+    private List<Idea> Limit(List<Idea> ideas, int most)
     {
-        if (ideas.Count <= MOST)
+        if (ideas.Count <= most)
             return ideas;
         throws.Shuffle(ideas);
-        return [.. ideas.GroupBy(static i => i.Card).SelectMany(static g => g.Index()).OrderBy(static i => i.Index).Take(MOST).Select(static i => i.Item)];
+        return [.. ideas.GroupBy(static i => i.Card).SelectMany(static g => g.Index()).OrderBy(static i => i.Index).Take(most).Select(static i => i.Item)];
     }
 
     /// <summary>The fight is as good as won. Something may still come between, so who has points to spare guards his relics.</summary>
