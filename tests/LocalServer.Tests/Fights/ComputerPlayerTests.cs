@@ -1122,6 +1122,24 @@ public class ComputerPlayerTests
         Assert.Equal(first, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>Who stands there walks away. In the last row there is something to win.</summary>
+    [Theory]
+    [InlineData(2, 0)]
+    [InlineData(5, 2)]
+    public void Worn_relic_is_guarded_against_anybody(int life, int row)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[0].Life = life;
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 0 ? OvrinType.Fake : OvrinType.Ivory, relic.Cell.Y == 0, relic.Cell.Y == 0);
+        Me.Turn = 9;
+        Bring(STURDY, Me, 3, 0);
+        Hold(RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
     [Fact]
     public void Reserve_is_not_spent_on_a_card_with_other_costs_that_nobody_can_pay()
     {

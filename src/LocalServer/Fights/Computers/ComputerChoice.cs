@@ -156,7 +156,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         var guards = plays.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !m_ideas.HasRivalBehind(j.Cell) && m_ideas.HasRivalIn(j.Cell.Y)
             && (m_idle.Falling.Contains(j.Cell.Y) || (!judge.IsSlip && m_idle.Reached.Contains(j.Cell.Y) && judge.IsGap(j.Cell))));
-        if (guards.MaxBy(static j => j.Score) is not { } first || !m_ideas.HasGuard(first.Cell.Y))
+        if (guards.MaxBy(static j => j.Score) is not { } first || !m_ideas.IsShielded(first.Cell.Y))
             return guards.MaxBy(static j => j.Score);
         // Where somebody stands already, others follow him only if all of them together hold out.
         var next = new List<Judged> { first };

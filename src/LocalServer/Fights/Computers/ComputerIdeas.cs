@@ -34,6 +34,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     // Who has no more attack and life gets to a relic only where nothing is in his way.
     private const int TINY = 2;
 
+    private const int WORN = 2;
+
     /// <summary>The rows whose rival relics will be gone anyway when this turn is over.</summary>
     public IReadOnlySet<int> Taken { get; set; } = new HashSet<int>();
 
@@ -124,7 +126,14 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool HasRivalIn(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row);
 
     /// <summary>Somebody whom rivals meet before they get to the own relic.</summary>
-    public bool HasGuard(int row) => fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == row).MinBy(s => player.StepsTo(s.Cell.X))?.Owner == player;
+    public bool IsShielded(int row) => fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == row).MinBy(s => player.StepsTo(s.Cell.X))?.Owner == player;
+
+    /// <summary>Almost anybody could break it.</summary>
+    public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
+
+    /// <summary>Another own one at home in that row. Before a worn relic he has to be there after the next walk, too.</summary>
+    public bool HasGuard(Cell cell) => fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell
+        && player.IsInHalf(IsWorn(cell.Y) && s.Walks && !s.IsSick ? s.Cell with { X = s.Cell.X + player.Forward * s.Movement } : s.Cell));
 
     public bool HasRivalBehind(Cell cell, bool mustStrike = false) => fight.SummonsOf(player.Opponent).Exists(s => (s.Strikes || !mustStrike) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
@@ -165,7 +174,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return Purpose.Plain;
         // One may wait for a rival: before the last relic anybody, before another one who can stay.
         bool isLast = fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1;
-        bool hasGuard = fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell && player.IsInHalf(s.Cell));
+        bool hasGuard = HasGuard(cell);
         bool isOpen = IsTrue(cell.Y) && !isTooLate && !hasGuard;
         if (isOpen && ((!goesForRelics && !walks) || isLast))
             return Purpose.Plain;
