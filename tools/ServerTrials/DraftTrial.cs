@@ -39,7 +39,7 @@ internal sealed class DraftTrial
             fewest = Math.Min(fewest, offer.Count);
             if (offer.Count == 0)
                 break;
-            deck.AddRange(offers.Pick(deck, offer));
+            deck.AddRange(offers.Pick(god, deck, offer));
         }
         var fights = new List<bool>();
         uint tokens = 0;

@@ -15,7 +15,13 @@ public sealed class DraftOffers(FightCards cards, CardCatalogue catalogue)
 
     private List<CardData>? m_cards;
 
+    private HashSet<(God, CardDataId)>? m_written;
+
     private List<CardData> Cards => m_cards ??= [.. cards.Records.Cards.Values.Where(IsOffered).OrderBy(c => c.Id.Value)];
+
+    /// <summary>What the written decks of each god hold.</summary>
+    private HashSet<(God, CardDataId)> Written => m_written ??= [.. cards.Records.DeckPresets.Values.Where(d => !DungeonRoom.IsBossDeck(d))
+        .SelectMany(d => d.TradingCardIds.Select(c => (d.God, cards.DataOf(c)?.Id ?? default)))];
 
     private IReadOnlyList<CardPool> Pools => cards.Records.CardPoolConfiguration.CardPools;
 
@@ -53,15 +59,19 @@ public sealed class DraftOffers(FightCards cards, CardCatalogue catalogue)
     {
         var deck = new List<TradingCardId>();
         while (deck.Count < DeckSize && Draw(god, deck, chance) is { Count: > 0 } offer)
-            deck.AddRange(Pick(deck, offer));
+            deck.AddRange(Pick(god, deck, offer));
         return deck;
     }
 
-    /// <summary>The best cards of an offer, with an eye on costs that the deck lacks.</summary>
-    public List<TradingCardId> Pick(IReadOnlyList<TradingCardId> deck, IReadOnlyList<TradingCardId> offer)
+    /// <summary>
+    /// First what a written deck of the god holds, with an eye on costs that the deck lacks. Who goes by rarity leaves out the plain cards on which
+    /// some gods rest.
+    /// </summary>
+    public List<TradingCardId> Pick(God god, IReadOnlyList<TradingCardId> deck, IReadOnlyList<TradingCardId> offer)
     {
         var costs = deck.CountBy(CostOf).ToDictionary();
-        return [.. offer.OrderByDescending(c => (int)cards.DataOf(c)!.Rarity - 0.25 * costs.GetValueOrDefault(CostOf(c))).Take(Math.Min(TAKEN, DeckSize - deck.Count))];
+        return [.. offer.OrderByDescending(c => (Written.Contains((god, cards.DataOf(c)!.Id)) ? 1 : 0) - 0.25 * costs.GetValueOrDefault(CostOf(c)))
+            .Take(Math.Min(TAKEN, DeckSize - deck.Count))];
 
         int CostOf(TradingCardId card) => cards.DataOf(card)!.CostAP;
     }

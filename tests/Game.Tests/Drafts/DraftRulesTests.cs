@@ -80,6 +80,9 @@ public sealed class DraftRulesTests
             Assert.InRange(d.Deck.Count(c => cards.DataOf(c) is SummonCardData), 30, 36);
         });
         Assert.InRange(drafts.Average(d => d.Wins), 2.5, 6);
+        // Gods rest on plain cards too, which nobody takes who looks for rare ones.
+        var written = set.Records.DeckPresets.Values.SelectMany(d => d.TradingCardIds.Select(c => (d.God, cards.DataOf(c)))).ToHashSet();
+        Assert.All(drafts, d => Assert.InRange(d.Deck.Count(c => written.Contains((d.God, cards.DataOf(c)))), 41, 45));
     }
 
     private static OpeningTimeSpan Parse(string span) => new(Wire(span));
