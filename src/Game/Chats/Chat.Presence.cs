@@ -85,7 +85,7 @@ public sealed partial class Chat
             return;
         user.ChatOccupation = properties == null ? null : ChatOccupation.From(properties);
         Tell(ui => ui.ChangeFriendOccupation(user.NameUID, user.ChatOccupation));
-        if (user.ChatOccupation != ChatOccupation.InSpectator)
-            m_watchers.Remove(user.NameUID);
+        if (user.ChatOccupation != ChatOccupation.InSpectator && IsWatching(user.NameUID))
+            MarkFriendAsWatching(user.NameUID, false);
     }
 }

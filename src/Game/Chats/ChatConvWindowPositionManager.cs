@@ -7,14 +7,22 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     private const string CHAT_CONV_POS_X = "CHAT_CONV_POS_X", CHAT_CONV_POS_Y = "CHAT_CONV_POS_Y";
 
     /// <summary>From the left and the upper edge.</summary>
-    private static readonly Vector2 s_placeInFights = new(900, 16);
+    private static readonly Vector2 s_placeInFights = new(900, 4);
 
-    private const float HEIGHT_IN_FIGHTS = 470;
+    /// <summary>Folded up it ends above the board's first row. Who writes may see more of what was said.</summary>
+    private const float FOLDED_HEIGHT = 300, HEIGHT_IN_FIGHTS = 470;
+
+    /// <summary>Of the lines from the lower left and the upper right corner, when the window is folded up: they stand beside the button that closes it.</summary>
+    private static readonly Vector2 s_foldedMin = new(34, 146), s_foldedMax = new(-126, -26);
 
     [Authored] private RectTransform m_window;
+    [Authored] private RectTransform m_lines;
+    [Authored] private SceneObject m_grip;
 
     private Vector3 m_dragOffset, m_usualPlace;
+    private Vector2 m_linesMin, m_linesMax;
     private float m_usualHeight;
+    private bool m_isFight, m_isUnfolded, m_isMoved;
 
     public void PotentialDrag(PointerEvent e)
     {
@@ -31,31 +39,59 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     public void EndDrag(PointerEvent e)
     {
         KeepInside();
+        m_isMoved = true;
         Prefs.Set(CHAT_CONV_POS_X, m_window.LocalPosition.X);
         Prefs.Set(CHAT_CONV_POS_Y, m_window.LocalPosition.Y);
         Prefs.Save();
     }
 
+    /// <summary>A place that was chosen in the menus isn't meant to cover the board.</summary>
     internal void MakeRoom(bool isFight)
     {
+        m_isFight = isFight;
         if (isFight)
-            (m_usualPlace, m_usualHeight) = (m_window.LocalPosition, m_window.SizeDelta.Y);
-        m_window.SizeDelta = m_window.SizeDelta with { Y = isFight ? HEIGHT_IN_FIGHTS : m_usualHeight };
-        if (Prefs.Has(CHAT_CONV_POS_X))
-            return;
+            (m_usualPlace, m_usualHeight, m_linesMin, m_linesMax, m_isMoved) = (m_window.LocalPosition, m_window.SizeDelta.Y, m_lines.OffsetMin, m_lines.OffsetMax, false);
+        Fold();
         var (room, own) = (((RectTransform)m_window.Parent!).Rect, m_window.Rect);
-        m_window.LocalPosition = isFight ? new(room.Min.X + s_placeInFights.X - own.Min.X, room.Max.Y - s_placeInFights.Y - own.Max.Y, 0) : m_usualPlace;
+        if (isFight)
+            m_window.LocalPosition = new(room.Min.X + s_placeInFights.X - own.Min.X, room.Max.Y - s_placeInFights.Y - own.Max.Y, 0);
+        else if (!m_isMoved)
+            m_window.LocalPosition = m_usualPlace;
+    }
+
+    /// <summary>The player writes, or has done so.</summary>
+    internal void Unfold(bool isUnfolded)
+    {
+        m_isUnfolded = isUnfolded;
+        if (m_isFight)
+            Fold();
     }
 
     protected override void WhenStarted()
     {
-        if (Prefs.Has(CHAT_CONV_POS_X))
-            m_window.LocalPosition = new(Prefs.Float(CHAT_CONV_POS_X), Prefs.Float(CHAT_CONV_POS_Y), 0);
+        if (!Prefs.Has(CHAT_CONV_POS_X))
+            return;
+        var place = new Vector3(Prefs.Float(CHAT_CONV_POS_X), Prefs.Float(CHAT_CONV_POS_Y), 0);
+        if (m_isFight)
+            m_usualPlace = place;
+        else
+            m_window.LocalPosition = place;
     }
 
     protected override void LateFrame() => KeepInside();
 
     private Vector3 PlaceOf(Vector2 screen) => m_window.Parent!.ToLocal(GameSingleton.Instance.CameraUI!.ScreenToWorld(new(screen, 0)));
+
+    /// <summary>The upper edge stays where it is.</summary>
+    private void Fold()
+    {
+        bool isFolded = m_isFight && !m_isUnfolded;
+        float top = m_window.Rect.Max.Y;
+        m_window.SizeDelta = m_window.SizeDelta with { Y = isFolded ? FOLDED_HEIGHT : m_isFight ? HEIGHT_IN_FIGHTS : m_usualHeight };
+        m_window.LocalPosition += new Vector3(0, top - m_window.Rect.Max.Y, 0);
+        (m_lines.OffsetMin, m_lines.OffsetMax) = isFolded ? (s_foldedMin, s_foldedMax) : (m_linesMin, m_linesMax);
+        m_grip.Active = !isFolded;
+    }
 
     /// <summary>The right and the upper edge count more, should it be too large.</summary>
     private void KeepInside()

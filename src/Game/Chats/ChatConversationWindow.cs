@@ -20,7 +20,7 @@ public sealed partial class ChatConversationWindow : Component
     private static readonly UIMenu[] s_news =
     [
         UIMenu.EndOfFight_VictoryUI, UIMenu.EndOfFight_AllInVictoryUI, UIMenu.EndOfFight_DefeatUI, UIMenu.EndOfFight_DrawUI, UIMenu.RewardUI, UIMenu.EndGameQuests,
-        UIMenu.Dungeon_DungeonRewardUI, UIMenu.Draft_ResultUI,
+        UIMenu.Dungeon_DungeonRewardUI, UIMenu.Draft_ResultUI, UIMenu.CompensationSummaryUI,
     ];
 
     [Authored] private RectTransform m_window;
@@ -51,14 +51,25 @@ public sealed partial class ChatConversationWindow : Component
     private float m_untouched, m_calm = CALM_SECONDS;
     private bool m_isLeftBehind;
 
-    public event Action? OnOpened;
+    /// <summary>What is said can be read now.</summary>
+    public event Action? OnSeen;
 
     public bool IsOpen => SceneObject.Active;
+
+    /// <summary>It is open, and nothing keeps it aside.</summary>
+    public bool IsSeen { get; private set; }
 
     public bool IsFocus { get; private set; }
 
     /// <summary>How a fight ended, what the player has won, and what he is asked to do next isn't covered by old talk, nor by notes.</summary>
     internal static bool HasNews => Array.Exists(s_news, static menu => UICreator.Instance.GetUI<AnimatedMenu>(menu) != null);
+
+    /// <summary>Both players are shown before their fight.</summary>
+    internal static bool IsVersusShown => MainStateBehaviour.IsFightShown
+        && UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.WaitOpponentVersusUI) is var versus && versus != null && versus.SceneObject.ActiveInScene;
+
+    /// <summary>The cards of the opening hand lie where the talk would.</summary>
+    private static bool IsChoosingHand => UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.MulliganUI) != null;
 
     private bool IsAside => m_calm < CALM_SECONDS;
 
@@ -95,7 +106,6 @@ public sealed partial class ChatConversationWindow : Component
         StepAside();
         ShortcutManager.Register(Shortcut.Submit, Submit);
         ShortcutManager.Register(Shortcut.Cancel, Cancel);
-        OnOpened?.Invoke();
     }
 
     public void OnClose()
@@ -105,7 +115,7 @@ public sealed partial class ChatConversationWindow : Component
         UnFocusWindow();
         ShortcutManager.Unregister(Shortcut.Submit, Submit);
         ShortcutManager.Unregister(Shortcut.Cancel, Cancel);
-        SceneObject.Active = false;
+        SceneObject.Active = IsSeen = false;
     }
 
     /// <summary>Opens the conversation with a friend. If it is open already, it closes, unless it is to stay.</summary>
@@ -146,7 +156,7 @@ public sealed partial class ChatConversationWindow : Component
             row.Get<ChatMessageItemUI>()!.Set(message);
     }
 
-    /// <summary>In a fight it is low and stands above the board, unless the player has put it elsewhere.</summary>
+    /// <summary>In a fight it is low and stands above the board, until the player writes or puts it elsewhere.</summary>
     public void MakeRoom(bool isFight) => m_positionManager.MakeRoom(isFight);
 
     public void ReleaseColour(NicknameWithTag name) => m_colours.ReleaseColorForUser(name);
@@ -168,6 +178,7 @@ public sealed partial class ChatConversationWindow : Component
         Tween.Cancel(m_fade);
         m_fade = Tween.Fade(m_canvasGroup, 1, FOCUS_SECONDS);
         LetThrough(false);
+        m_positionManager.Unfold(true);
         SetNavigation(false);
     }
 
@@ -180,6 +191,7 @@ public sealed partial class ChatConversationWindow : Component
         Tween.Cancel(m_fade);
         m_fade = Tween.Fade(m_canvasGroup, m_alphaWhenNotFocus, FOCUS_SECONDS);
         LetThrough(true);
+        m_positionManager.Unfold(false);
         m_messageInput.Stop();
         if (Focus.Selected == m_messageInput.SceneObject)
             Focus.Selected = null;
@@ -208,7 +220,8 @@ public sealed partial class ChatConversationWindow : Component
             OnClose();
             return;
         }
-        if (IsFocus || m_untouched < 0)
+        // Nobody has read what he couldn't see.
+        if (IsFocus || IsAside || m_untouched < 0)
             return;
         m_untouched += Clock.Delta;
         if (m_untouched <= m_textToHideDelay)
@@ -252,9 +265,14 @@ public sealed partial class ChatConversationWindow : Component
 
     private void StepAside()
     {
-        m_calm = IsFocus ? CALM_SECONDS : HasNews ? 0 : m_calm + Clock.Delta;
+        m_calm = IsFocus ? CALM_SECONDS : HasNews || IsVersusShown || IsChoosingHand ? 0 : m_calm + Clock.Delta;
         m_wholeGroup.Alpha = IsAside ? 0 : 1;
         m_wholeGroup.BlocksPointer = !IsAside;
+        if (IsSeen == !IsAside)
+            return;
+        IsSeen = !IsAside;
+        if (IsSeen)
+            OnSeen?.Invoke();
     }
 
     private void LetThrough(bool through) => m_canvasGroup.BlocksPointer = m_canvasGroup.Interactable = !through;

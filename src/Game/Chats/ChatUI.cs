@@ -145,7 +145,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         RefreshCounts();
     }
 
-    /// <summary>Whoever doesn't want to be disturbed finds a mark beside the friend instead.</summary>
+    /// <summary>Whoever doesn't want to be disturbed, or can't be now, finds a mark beside the friend.</summary>
     public void AddMessage(NicknameWithTag name, ChatMessage message)
     {
         if (message.Type is not (Direction.Send or Direction.Receive))
@@ -158,7 +158,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
             return;
         if (m_status != ChatStatus.Busy && m_available)
             m_conversationWindow.OnOpen();
-        if (m_conversationWindow.IsOpen || message.Type == Direction.Send)
+        if (m_conversationWindow.IsSeen || message.Type == Direction.Send)
             return;
         int unread = m_contactWithUnreadMessages[name] = m_contactWithUnreadMessages.GetValueOrDefault(name) + 1;
         m_contactsWindow.Change(name, c => c.Unread = unread);
@@ -196,7 +196,13 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         RefreshCounts();
     }
 
-    public void ChangeFriendOccupation(NicknameWithTag name, ChatOccupation? occupation) => m_contactsWindow.Change(name, c => c.Occupation = occupation);
+    public void ChangeFriendOccupation(NicknameWithTag name, ChatOccupation? occupation)
+    {
+        m_contactsWindow.Change(name, c => c.Occupation = occupation);
+        // His fight is over.
+        if (occupation != ChatOccupation.InGame && Notifications != null)
+            Notifications.RemoveInvitationToWatch(name);
+    }
 
     public void SetMyOccupation(ChatOccupation occupation)
     {
@@ -255,7 +261,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         m_contactContextMenu.OnSendClick += friend => m_conversationWindow.ChangeTargetUser(friend.NameUID, keepOpen: true);
         m_contactContextMenu.OnRemoveClick += AskRemoveFriend;
         m_contactContextMenu.OnWatchClick += () => IsOpen = false;
-        m_conversationWindow.OnOpened += CleanUnreadMessage;
+        m_conversationWindow.OnSeen += CleanUnreadMessage;
         var choices = new List<StatusItem>();
         m_statusDropdown.SceneObject.AllBelow(choices, inactive: true);
         foreach (var choice in choices)

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Games.Common;
-using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Sounds;
@@ -29,16 +28,13 @@ public sealed partial class NotificationUI : ScreenBase
 
     private readonly Dictionary<string, NoteUI> m_openedNotificationByType = [];
     private Vector2 m_usualPlace;
-    private bool m_canBeChallenged = true, m_isFightShown, m_hasNews, m_isBrowsing;
+    private bool m_canBeChallenged = true, m_isFightShown, m_hasNews, m_hasRoom;
     private float m_calm = ChatConversationWindow.CALM_SECONDS;
 
-    /// <summary>Rewards and the like, and both players before their fight.</summary>
-    private static bool HasNews => ChatConversationWindow.HasNews
-        || (MainStateBehaviour.IsFightShown && UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.WaitOpponentVersusUI) is var versus && versus != null && versus.SceneObject.ActiveInScene);
+    private static bool HasNews => ChatConversationWindow.HasNews || ChatConversationWindow.IsVersusShown;
 
-    /// <summary>The collection and the shop have filters and tabs where the notes lie.</summary>
-    private static bool IsBrowsing => MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is var state && state != null
-        && (state.ChatOccupation == ChatOccupation.InCollection || state.ChatOccupation == ChatOccupation.InShop);
+    /// <summary>Only the main menu and the choice of a fight have nothing to press where the notes lie.</summary>
+    private static bool HasRoom => (IsOpen(UIMenu.MainMenuUI) || IsOpen(UIMenu.MatchmakingUI)) && !IsOpen(UIMenu.WaitOpponentVersusUI);
 
     private IEnumerable<NoteUI> Notes
     {
@@ -99,6 +95,8 @@ public sealed partial class NotificationUI : ScreenBase
 
     public void RemoveInvitation(NicknameWithTag name) => Remove(NoteKind.Invitation, name);
 
+    public void RemoveInvitationToWatch(NicknameWithTag name) => Remove(NoteKind.InvitationToWatch, name);
+
     /// <summary>They are about to fight again, or one of them has said no.</summary>
     public void RemoveReDefyProposal(NicknameWithTag name) => Remove(NoteKind.ReDefyProposal, name);
 
@@ -151,22 +149,19 @@ public sealed partial class NotificationUI : ScreenBase
     protected override void EachFrame()
     {
         m_calm = HasNews ? 0 : m_calm + Clock.Delta;
-        if (m_hasNews != m_calm < ChatConversationWindow.CALM_SECONDS)
+        bool hasNews = m_calm < ChatConversationWindow.CALM_SECONDS, hasRoom = HasRoom;
+        if (MainStateBehaviour.IsFightShown != m_isFightShown)
         {
-            m_hasNews ^= true;
-            StepAside();
+            m_isFightShown ^= true;
+            m_content.AnchoredPosition = m_isFightShown ? s_placeInFights : m_usualPlace;
         }
-        if (m_isBrowsing != IsBrowsing)
-        {
-            m_isBrowsing ^= true;
-            StepAside();
-        }
-        if (MainStateBehaviour.IsFightShown == m_isFightShown)
+        if ((hasNews, hasRoom) == (m_hasNews, m_hasRoom))
             return;
-        m_isFightShown ^= true;
-        m_content.AnchoredPosition = m_isFightShown ? s_placeInFights : m_usualPlace;
+        (m_hasNews, m_hasRoom) = (hasNews, hasRoom);
         StepAside();
     }
+
+    private static bool IsOpen(UIMenu menu) => UICreator.Instance.GetUI<AnimatedMenu>(menu) is var page && page != null && page.IsOpen;
 
     private NoteUI AddAbout(NoteKind kind, INamedUser user, string text, Action? onAccept, Action? onReject, float seconds = 0)
     {
@@ -193,14 +188,15 @@ public sealed partial class NotificationUI : ScreenBase
     }
 
     /// <summary>
-    /// What has time isn't in the way of rewards, nor of both players before their fight, and a friendship can wait until it is over, or until the
-    /// player is back from his cards. Who wants to fight or to be watched doesn't wait for ever.
+    /// What has time isn't in the way of rewards, nor of both players before their fight, and no fight is watched behind a reward. A friendship can
+    /// wait until the player is where he has room for it; meanwhile it stands in the list of friends. Who wants to fight doesn't wait for ever.
     /// </summary>
-    private void StepAside(NoteUI note)
+    private void StepAside(NoteUI note) => note.SceneObject.Active = note.Kind switch
     {
-        if (note.Kind is NoteKind.Info or NoteKind.Gift or NoteKind.Invitation)
-            note.SceneObject.Active = !m_hasNews && !((m_isFightShown || m_isBrowsing) && note.Kind == NoteKind.Invitation);
-    }
+        NoteKind.Info or NoteKind.Gift or NoteKind.InvitationToWatch => !m_hasNews,
+        NoteKind.Invitation => !m_hasNews && m_hasRoom,
+        _ => true,
+    };
 
     private void Remove(NoteKind kind, NicknameWithTag name)
     {

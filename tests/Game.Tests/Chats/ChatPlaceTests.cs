@@ -1,6 +1,12 @@
+using System.Numerics;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Collections;
+using Corvane.ZEP.Drafts;
+using Corvane.ZEP.Dungeons;
+using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Shops;
 using Game.Tests.Fights;
 using static Corvane.ZEP.Chats.ChatMessage;
 using MessageType = Corvane.ZEP.ZepPublicProtocol.ServiceMessage.Types.MessageType;
@@ -10,6 +16,8 @@ namespace Game.Tests.Chats;
 /// <summary>Where the chat is. In a fight friends are as near as in the menus, but in nobody's way. With ZEP_PICTURES it leaves a picture of each step.</summary>
 public sealed class ChatPlaceTests : IDisposable
 {
+    private static readonly List<Vector2> s_corners = [new(-0.5f, -0.5f), new(0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f)];
+
     private readonly GameBench m_game = FightPointer.Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(5) });
     private int m_picture;
 
@@ -24,8 +32,9 @@ public sealed class ChatPlaceTests : IDisposable
             Bench.Screenshot(Path.Combine(FightPointer.Pictures, $"fight-{++m_picture:D2}-{name}.png"));
     }
 
+    /// <summary>Everywhere else there is something to press below him.</summary>
     [Fact]
-    public void Who_asks_for_friendship_waits_outside_the_collection()
+    public void Who_asks_for_friendship_waits_for_the_main_menu_or_the_choice_of_a_fight()
     {
         m_game.SignInForFriends();
         var account = m_game.Server.Accounts.CreateGuest("en", "Odo").Account;
@@ -35,13 +44,25 @@ public sealed class ChatPlaceTests : IDisposable
         m_game.Until(() => odo.Chat.IsReady, "the other player");
         odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
         var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
-        m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the invitation");
-        m_game.Click(m_game.See<Corvane.ZEP.Menus.MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
-        m_game.See<AnimatedMenu>(UIMenu.CollectionMenuUI);
-        Picture("collection");
+        foreach (var (go, page) in new (Action<MainStateMachine>, UIMenu)[]
+        {
+            (static m => m.Goto<CardCollectionState>(), UIMenu.CollectionMenuUI), (static m => m.Goto<ShopState>(), UIMenu.Shop_ShopUI),
+            (static m => m.Goto<DungeonState>(), UIMenu.Dungeon_DungeonUI), (static m => m.Goto<DraftState>(), UIMenu.Draft_IntroductionUI),
+        })
+        {
+            m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the request");
+            go(MainStateMachine.Instance!);
+            m_game.See<AnimatedMenu>(page);
+            Picture($"{page}");
+            Assert.False(GameBench.Has(notes, "buttonAccept"), $"{page}");
+            MainStateMachine.Instance!.Goto<MainMenuState>();
+        }
+        var walk = new FightWalk(m_game);
+        walk.LeaveMainMenu();
+        m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the request beside the gods");
+        Picture("choice");
+        walk.Play(Moment.Search);
         Assert.False(GameBench.Has(notes, "buttonAccept"));
-        m_game.Bench.Key(Key.Escape);
-        m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the invitation again");
     }
 
     [Fact]
@@ -79,13 +100,30 @@ public sealed class ChatPlaceTests : IDisposable
         ZepMain.Chat!.AcceptInvitation((ChatUser)waiting.Single(static n => n.Kind == NoteKind.Invitation).FromUser!);
         m_game.Until(() => ZepMain.Chat!.GetUserStatus(odo.Name) == ChatStatus.Available, "the friend");
         m_game.Until(() => odo.Friends.Values.SingleOrDefault() == "Available game", "what the player does");
+
+        // Nothing lies over the cards; that somebody has written can be seen.
+        Say("Good luck.");
+        m_game.Until(() => ZepMain.Chat!.Messages.Count == 1, "the first message");
+        m_game.Bench.Frames(90);
+        Picture("written");
+        Assert.False(IsTalkSeen());
+        Assert.Equal("1", Unread());
         walk.ChooseHand();
         m_game.Until(() => FightPointer.IsMyTurn, "the turn");
+        m_game.Until(IsTalkSeen, "what was said");
+        Assert.Null(Unread());
 
-        odo.Chat.TellUser(new(null, odo.Chat.Friends[1], "How is it going?", Direction.Send), odo.Chat.Friends[1]);
-        m_game.Until(() => Ui.HasConversationOpen, "the message");
+        Say("How is it going?");
+        m_game.Until(() => ZepMain.Chat!.Messages.Count == 2, "the message");
         Picture("message");
+        Assert.Empty(CellsBehindTalk());
         Assert.Equal($"@{odo.Name.Serialize()}:", GameBench.Find<CorvaneInputFieldExtended>(Ui, "messageInput").Value);
+        // Who writes sees more of what was said.
+        m_game.Click(Ui, "messageInput");
+        Picture("writing");
+        Assert.NotEmpty(CellsBehindTalk());
+        m_game.Bench.Key(Key.Escape);
+        Assert.Empty(CellsBehindTalk());
         m_game.Click(UICreator.Instance.TopUI!.ChatButton);
         Assert.True(Ui.IsOpen);
         Picture("contacts");
@@ -94,7 +132,7 @@ public sealed class ChatPlaceTests : IDisposable
         Assert.False(Ui.IsOpen || Ui.HasConversationOpen);
 
         var end = walk.GiveUp();
-        odo.Chat.TellUser(new(null, odo.Chat.Friends[1], "Well played.", Direction.Send), odo.Chat.Friends[1]);
+        Say("Well played.");
         m_game.Until(() => Ui.HasConversationOpen, "the last message");
         notes.AddServerMessage("It's getting late.", MessageType.Info, null);
         Picture("end");
@@ -107,6 +145,30 @@ public sealed class ChatPlaceTests : IDisposable
         Assert.Equal("It's getting late.", GameBench.Find<Text>(notes, "text").Value);
         Assert.Equal(usualPlace, PlaceOf(UICreator.Instance.TopUI!.ChatButton));
         Picture("after");
+
+        void Say(string text) => odo.Chat.TellUser(new(null, odo.Chat.Friends[1], text, Direction.Send), odo.Chat.Friends[1]);
+    }
+
+    private static bool IsTalkSeen() => Ui.HasConversationOpen && GameBench.Find<CanvasGroup>(Ui, "conversationWindow").Alpha == 1;
+
+    /// <summary>In how many conversations somebody has written.</summary>
+    private static string? Unread() => GameBench.Has(UICreator.Instance.TopUI!, "chatNotifMessageUnread")
+        ? GameBench.Find<Text>(UICreator.Instance.TopUI!, "chatNotifMessageUnread").Value : null;
+
+/// <summary>Those of which a corner is covered.</summary>
+    private static List<Vector2> CellsBehindTalk()
+    {
+        var talk = GameBench.Find<RectTransform>(Ui, "conversationWindow");
+        var (low, high) = (ToScreen(talk.Rect.Min), ToScreen(talk.Rect.Max));
+        return [.. Enumerable.Range(0, 50).Select(static i => new Vector2(i % 10, i / 10)).Where(cell => s_corners.Exists(corner => IsCovered(cell + corner)))];
+
+        Vector3 ToScreen(Vector2 at) => GameSingleton.Instance.CameraUI!.WorldToScreen(talk.ToWorld(new(at, 0)));
+
+        bool IsCovered(Vector2 place)
+        {
+            var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(IsoWorld.IsoToWorld(new(place, 0)));
+            return at.X > low.X && at.X < high.X && at.Y > low.Y && at.Y < high.Y;
+        }
     }
 
     [Fact]
@@ -121,5 +183,5 @@ public sealed class ChatPlaceTests : IDisposable
         Assert.False(Ui.IsOpen);
     }
 
-    private static System.Numerics.Vector2 PlaceOf(Component c) => ((RectTransform)c.Transform).AnchoredPosition;
+    private static Vector2 PlaceOf(Component c) => ((RectTransform)c.Transform).AnchoredPosition;
 }

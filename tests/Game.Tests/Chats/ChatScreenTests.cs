@@ -1,5 +1,6 @@
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
 using SharedTests;
 using static Corvane.ZEP.Chats.ChatMessage;
@@ -376,6 +377,33 @@ public sealed class ChatScreenTests : IDisposable
         Assert.Equal(0, group.Alpha);
         m_game.Bench.Key(Key.Return);
         m_game.Until(() => rewards == null && group.Alpha == 1, "the end of the reward");
+    }
+
+    /// <summary>The fight would run unseen. Who has kept a seat asks afterwards, if there still is a fight.</summary>
+    [Fact]
+    public void Nobody_watches_from_behind_a_reward()
+    {
+        Befriend();
+        m_odo.Occupation = ChatOccupation.InGame;
+        m_game.Until(() => ZepMain.Chat!.IsWatchable(m_odo.Name), "the fight");
+        var gains = new EndOfGameGains();
+        gains.AddZubels(250);
+        new RewardDisplayHelper().Execute(gains);
+        var rewards = m_game.See<RewardUI>(UIMenu.RewardUI);
+        m_odo.Chat.InviteToWatchRequest(ZepMain.PlayerProfile!.NickNameWithTag);
+        m_game.Until(static () => Notes.SceneObject.Below<NoteUI>(inactive: true) != null, "the seat");
+        m_game.Bench.Frames(60 * 10);
+        Picture("seat");
+        Assert.False(GameBench.Has(Notes, "buttonAccept"));
+        ZepMain.Chat!.WatchRequested(m_odo.Name);
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        m_game.Bench.Frames(60);
+        Assert.True(MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _));
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => rewards == null && GameBench.Has(Notes, "buttonAccept"), "the seat after the reward");
+        Picture("seat-after");
+        m_odo.Occupation = ChatOccupation.Idle;
+        m_game.Until(static () => !GameBench.Has(Notes, "buttonAccept"), "the end of the fight");
     }
 
     /// <summary>On another screen it would lie over what is there. Whoever writes keeps his window, and new words open it again.</summary>

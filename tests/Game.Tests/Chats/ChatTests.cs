@@ -59,6 +59,24 @@ public sealed class ChatTests : IDisposable
         Assert.False(odo.Say(tamsin, "Are you there?"));
     }
 
+    /// <summary>His leaving may be known from his doings before the server of the fight tells it, or never be told.</summary>
+    [Fact]
+    public void Nobody_is_marked_as_watching_who_does_something_else()
+    {
+        var (odo, tamsin) = MakeFriends();
+        tamsin.Occupation = ChatOccupation.InGame;
+        odo.Occupation = ChatOccupation.InSpectator;
+        m_bench.Until(() => tamsin.Friends[odo.Name] == "Available spectator" && odo.Friends[tamsin.Name] == "Available game");
+        tamsin.Chat.MarkFriendAsWatching(odo.Name, true);
+        Assert.Equal(1, tamsin.Watching);
+        odo.Occupation = ChatOccupation.InShop;
+        m_bench.Until(() => tamsin.Friends[odo.Name] == "Available shop");
+        Assert.Equal((0, false), (tamsin.Watching, tamsin.Chat.IsWatching(odo.Name)));
+        tamsin.Occupation = ChatOccupation.Idle;
+        m_bench.Until(() => odo.Friends[tamsin.Name] == "Available idle");
+        Assert.Equal(0, tamsin.Watching);
+    }
+
     [Fact]
     public void Invitations_are_refused_withdrawn_and_only_sent_to_somebody()
     {

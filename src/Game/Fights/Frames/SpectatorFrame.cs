@@ -93,9 +93,9 @@ public sealed class SpectatorFrame : ZepMessageFrame
                 Alert(i18nTextKey.SPECTATOR_DOUBLE_NOT_READY);
             return;
         }
-        // An invitation may be accepted late, from a fight of one's own.
+        // An invitation may be accepted late, from a fight of one's own; and behind a reward the fight would run unseen.
         if (state == null || state.ChatOccupation == ChatOccupation.InGame || state.ChatOccupation == ChatOccupation.InMatchMaking
-            || state.ChatOccupation == ChatOccupation.InTutorial)
+            || state.ChatOccupation == ChatOccupation.InTutorial || ChatConversationWindow.HasNews || ZepMain.QuestManagerUI.Running)
         {
             Alert(i18nTextKey.SPECTATOR_ABORT_REASON_BUSY);
             return;
