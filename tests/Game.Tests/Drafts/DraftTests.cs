@@ -148,6 +148,58 @@ public sealed class DraftTests : IDisposable
         m_draft.Click(result, "exitButton");
     }
 
+    /// <summary>The next fight is shown when the last one has been told.</summary>
+    [Fact]
+    public void Nobody_plays_on_before_he_sees_the_way()
+    {
+        m_draft = new();
+        m_draft.Click(m_draft.GoToRun(), "playButton");
+        Game.See<MulliganUI>(UIMenu.MulliganUI);
+        var player = new FightWalk(Game);
+        player.ChooseHand();
+        Game.Click(player.GiveUp(), "continueButton");
+        Game.Until(static () => FightWalk.IsOpen<DraftProgressionUI>(UIMenu.Draft_ProgressionUI), "the run");
+        var run = UICreator.Instance.GetUI<DraftProgressionUI>(UIMenu.Draft_ProgressionUI)!;
+        var button = GameBench.Find<Button>(run, "playButton");
+        var box = button.SceneObject.Above<CanvasGroup>()!;
+        Game.Until(() =>
+        {
+            Game.Click(button);
+            return box.Alpha == 1;
+        }, "the next fight");
+        Game.Click(button);
+        m_draft.Bench.Frames(120);
+        Assert.Equal(AnimatedMenu.State.IDLE, run.CurrentState);
+        Game.Click(button);
+        Game.Until(() => FightWalk.Versus is var versus && versus != null && versus.HasFinishedOpening, "the search");
+    }
+
+    /// <summary>Whoever can't wait for the cup sees all the same what he has won.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Chips_and_coins_lie_in_heaps(bool isHurried)
+    {
+        m_draft = new();
+        var run = m_draft.GoToRun();
+        foreach (string fight in new[] { "won", "won", "won", "won", "won", "lost", "lost", "lost" })
+            GameBench.Command($"draft/fight {fight}");
+        m_draft.Click(run, "gainsButton");
+        var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
+        Game.Until(() => Scene.All<DraftRewardCup>().Any(), "the cup");
+        if (isHurried)
+            m_draft.Click(result, "exitButton");
+        Game.Until(() => GameBench.Has(result, "badge"), "the open chest");
+        m_draft.Picture($"draft-heaps-{isHurried}");
+        var heaps = Scene.All<DraftTokenStack>().ToDictionary(static h => h.Name, static h =>
+        {
+            var pieces = new List<Image>();
+            h.SceneObject.AllBelow(pieces);
+            return (h.Value, pieces.Count(static p => p.Name.StartsWith("piece", StringComparison.Ordinal)));
+        });
+        Assert.Equal(new() { ["tokenStack"] = (140, 3), ["zubelStack"] = (35, 3) }, heaps);
+    }
+
     [Fact]
     public void The_introduction_is_seen_once()
     {
