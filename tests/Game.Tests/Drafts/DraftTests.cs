@@ -8,6 +8,7 @@ using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
 using Game.Tests.Fights;
 using Game.Tests.Startup;
+using Corvane.ZEP.CardViews;
 
 namespace Game.Tests.Drafts;
 
@@ -198,6 +199,51 @@ public sealed class DraftTests : IDisposable
             return (h.Value, pieces.Count(static p => p.Name.StartsWith("piece", StringComparison.Ordinal)));
         });
         Assert.Equal(new() { ["tokenStack"] = (140, 3), ["zubelStack"] = (35, 3) }, heaps);
+    }
+
+    /// <summary>Of all cards that there are, in every place.</summary>
+    [Theory]
+    [InlineData(1366)]
+    [InlineData(1024)]
+    public void Notes_are_seen_whole_and_leave_the_way_on_free(int width)
+    {
+        m_draft = new(width);
+        m_draft.Enter();
+        var ui = m_draft.ChooseGod(m_draft.Pay());
+        var (screen, button) = (Rect.Between(new(-1, -1), new(width + 1, 769)), PlaceOf(GameBench.Find<Button>(ui, "validationButton")));
+        var (told, brought) = (new List<string>(), new HashSet<string>());
+        foreach (var four in GameSingleton.Instance.TradingCardDictionary.Where(static c => c.CardDataAsset.IsSpellOrSummonOrAoe && !c.Data!.IsFoil).Chunk(4))
+        {
+            ui.SetCards([.. four.Concat(four).Select(static c => c.Id)], []);
+            for (int i = 0; i < 2 * four.Length; i++)
+            {
+                var at = PlaceOf(GameBench.Find<DraftCardController>(ui, $"card{i}")).Centre;
+                m_draft.Bench.Move(at.X, at.Y);
+                m_draft.Bench.Frames(2);
+                var linked = Scene.All<CardView>().Where(static c => c.SceneObject.Above<CardCapacityUI>() != null).ToList();
+                brought.UnionWith(linked.Select(static c => c.TradingCard!.Name));
+                foreach (var part in Scene.All<CardCapacityUI>().Select(static r => r.Transform).Concat(linked.Select(static c => c.Visual)))
+                {
+                    var (place, name) = (PlaceOf(part), four[i % four.Length].Name);
+                    if (!screen.Contains(place.Min) || !screen.Contains(place.Max))
+                        told.Add($"{name} at {i} is cut off: {place}");
+                    if (place.Min.X < button.Max.X && place.Max.X > button.Min.X && place.Min.Y < button.Max.Y && place.Max.Y > button.Min.Y)
+                        told.Add($"{name} at {i} lies on the button: {place}");
+                }
+                if (i == 5 && brought.Count == 1)
+                    m_draft.Picture($"draft-cards-notes-{width}");
+            }
+        }
+        Assert.Contains("capling", brought);
+        Assert.True(told.Count == 0, string.Join('\n', told));
+
+        static Rect PlaceOf(Component part)
+        {
+            Span<System.Numerics.Vector3> corners = stackalloc System.Numerics.Vector3[4];
+            ((RectTransform)part.Transform).WorldCorners(corners);
+            System.Numerics.Vector3 a = GameSingleton.Instance.CameraUI!.WorldToScreen(corners[0]), b = GameSingleton.Instance.CameraUI.WorldToScreen(corners[2]);
+            return Rect.Between(new(a.X, a.Y), new(b.X, b.Y));
+        }
     }
 
     [Fact]
