@@ -7,11 +7,11 @@ public sealed class InputTests : IDisposable
     public void Dispose() => m_bench.Dispose();
 
     [Fact]
-    public void A_press_and_its_release_take_two_frames_and_typed_text_doesnt()
+    public void A_press_and_its_release_take_two_frames()
     {
         Inputs.Add(new(InputKind.KeyDown, Key: Key.A));
-        Inputs.Add(new(InputKind.KeyUp, Key: Key.A));
         Inputs.Add(new(InputKind.Text, Text: "a"));
+        Inputs.Add(new(InputKind.KeyUp, Key: Key.A));
         Inputs.Add(new(InputKind.MouseDown, new(5, 5)));
         m_bench.Frames();
         Assert.Equal((true, true, false), (Keys.Down(Key.A), Keys.Held(Key.A), Keys.Up(Key.A)));

@@ -66,6 +66,22 @@ public sealed class TextFieldTests : IDisposable
         Assert.Equal(["x", "x"], m_ended);
     }
 
+    /// <summary>On a slow computer lines come within one frame. Who submits one goes on writing the next.</summary>
+    [Fact]
+    public void Keys_and_letters_count_in_the_order_in_which_they_were_typed()
+    {
+        m_field.Ended += _ =>
+        {
+            m_field.Value = "";
+            m_field.Edit();
+        };
+        m_bench.TypeAtOnce("hullo\b\b\b\bello\nare you there\n\nyes");
+        Assert.Equal(["hello"], m_ended);
+        m_bench.Frames(5);
+        Assert.Equal(["hello", "are you there", ""], m_ended);
+        Assert.Equal("yes", m_field.Value);
+    }
+
     [Fact]
     public void The_mouse_places_the_caret_and_selects()
     {

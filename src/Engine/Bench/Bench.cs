@@ -128,6 +128,20 @@ public sealed class Bench : IDisposable
         Frames();
     }
 
+    /// <summary>Types within one frame, as a quick hand does on a slow computer. A line break is the return key, '\b' the one that deletes.</summary>
+    public void TypeAtOnce(string text)
+    {
+        foreach (char c in text)
+        {
+            var key = c switch { '\n' => Engine.Key.Return, '\b' => Engine.Key.Backspace, >= 'a' and <= 'z' => Engine.Key.A + (c - 'a'), _ => Engine.Key.Slash };
+            Inputs.Add(new(InputKind.KeyDown, Key: key));
+            if (c >= ' ')
+                Inputs.Add(new(InputKind.Text, Text: c.ToString()));
+            Inputs.Add(new(InputKind.KeyUp, Key: key));
+        }
+        Frames();
+    }
+
     /// <summary>Shows what an input method is putting together; nothing ends it.</summary>
     public void Compose(string text)
     {

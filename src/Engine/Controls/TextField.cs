@@ -9,9 +9,6 @@ public enum EditStep
 
     /// <summary>The editing ends.</summary>
     Finish = 1,
-
-    /// <summary>The frame's other keys and characters are dropped.</summary>
-    Break = 2,
 }
 
 /// <summary>
@@ -218,11 +215,9 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
         {
             if (Current == null || !Current.Working)
                 return;
-            var step = Current.Handle(e);
-            if (step == EditStep.Finish)
-                Current.Stop();
-            if (step != EditStep.Continue)
-                return;
+            var field = Current;
+            if (field.Handle(e) == EditStep.Finish)
+                field.Stop();
         }
     }
 

@@ -8,7 +8,8 @@ public static partial class Gui
 
     /// <summary>A line that can be edited; answers its text. A press hands it the keyboard, and what was typed goes to whoever has that.</summary>
     /// <param name="hint">What to show dimly behind a text.</param>
-    public static string TextField(Rect r, string name, string value, int limit, Func<string, string>? hint = null)
+    /// <param name="command">For a key with another meaning, and the text when it was pressed, the text that is there then; else null.</param>
+    public static string TextField(Rect r, string name, string value, int limit, Func<string, string>? hint = null, Func<KeyEvent, string, string?>? command = null)
     {
         if (Presses(r))
             Focus(name);
@@ -19,7 +20,7 @@ public static partial class Gui
         if (isEdited)
         {
             s_focusSeen = true;
-            value = s_field.Edit(name, value, limit);
+            value = s_field.Edit(name, value, limit, command);
             EditAt(room, value, hint?.Invoke(value) ?? "");
         }
         else
@@ -29,9 +30,6 @@ public static partial class Gui
         Clip(null);
         return value;
     }
-
-    /// <summary>Puts the caret of the edited field behind its text, which the caller has changed.</summary>
-    public static void MoveToEnd(string value) => s_field.Jump(value);
 
     /// <summary>A text of any length, of which only the seen lines cost anything. Its lines can be chosen with the mouse and copied.</summary>
     public static void Lines(Rect r, string name, GuiLines lines)
@@ -98,7 +96,7 @@ public static partial class Gui
 
         public void Forget() => m_name = null;
 
-        public string Edit(string name, string value, int limit)
+        public string Edit(string name, string value, int limit, Func<KeyEvent, string, string?>? command)
         {
             if (m_name != name || Value != value)
             {
@@ -108,13 +106,15 @@ public static partial class Gui
             Limit = limit;
             foreach (var e in KeyEvents)
             {
-                if (e.Key != Key.Escape)
+                if (command?.Invoke(e, Value) is { } changed)
+                    Jump(changed);
+                else if (e.Key != Key.Escape)
                     Handle(e);
             }
             return Value;
         }
 
-        public void Jump(string value)
+        private void Jump(string value)
         {
             Value = value;
             Caret = value.Length;

@@ -33,13 +33,10 @@ public static partial class Gui
     /// <summary>Whether a press began beside all windows in this frame.</summary>
     public static bool PressedBeside => Mouse.Button(0) == ButtonState.WentDown;
 
-    /// <summary>What was pressed and typed for these windows in this frame, and isn't used yet.</summary>
+    /// <summary>What was pressed and typed for these windows in this frame.</summary>
     public static IReadOnlyList<KeyEvent> KeyEvents => [.. s_keys];
 
     private static float Scale => Math.Max(0.01f, Math.Min(Window.Width / WIDTH, Window.Height / HEIGHT));
-
-    /// <summary>Keeps a key or a character from the controls that come later.</summary>
-    public static void Use(KeyEvent e) => s_keys.Remove(e);
 
     /// <summary>Hands the keyboard to a control, or back to the game.</summary>
     public static void Focus(string? control)

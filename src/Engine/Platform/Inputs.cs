@@ -71,17 +71,17 @@ internal static class Inputs
         Keys.BeginFrame();
         bool focused = Focused;
         s_changed.Clear();
-        bool moves = false;
+        bool leadsOn = false;
         foreach (var e in s_frame)
         {
-            // A release that came with its press, or a press with the release before it, waits for the next frame, and what follows it
-            // waits too; typed text doesn't, unless a key before it leads to another field. So does a move after either: a card is
-            // taken and dropped where the pointer was, however far it got before the frame.
-            if (e.Kind == InputKind.Text ? moves : s_held.Count > 0 || ChangesAgain(e))
+            // A release that came with its press, or a press with the release before it, waits for the next frame, and all that follows it
+            // waits too. So does a move after either: a card is taken and dropped where the pointer was, however far it got before the
+            // frame. And so does what follows a key that may end a line or lead to another: until then nobody knows for whom it is.
+            if (leadsOn || s_held.Count > 0 || ChangesAgain(e))
                 s_held.Add(e);
             else
                 Take(e);
-            moves |= e is { Kind: InputKind.KeyDown, Key: Key.Tab };
+            leadsOn |= e is { Kind: InputKind.KeyDown, Key: Key.Return or Key.KeypadEnter or Key.Tab or Key.Escape };
         }
         s_frame.Clear();
         s_frame.AddRange(s_held);
@@ -97,9 +97,15 @@ internal static class Inputs
         InputKind.TouchDown or InputKind.TouchUp or InputKind.TouchCancel => !s_changed.Add((InputKind.TouchDown, e.Id)),
         InputKind.MouseMove => s_changed.Contains((InputKind.MouseDown, 0)),
         InputKind.TouchMove => s_changed.Contains((InputKind.TouchDown, e.Id)),
+        // A whole line may be typed within a slow frame.
+        InputKind.KeyDown or InputKind.KeyUp when Focus.Editing && OnlyWrites(e.Key) => false,
         InputKind.KeyDown or InputKind.KeyUp => !e.Repeats && !s_changed.Add((InputKind.KeyDown, (long)e.Key)),
         _ => false,
     };
+
+    /// <summary>While somebody writes, the key means nothing but its letter, or one letter less.</summary>
+    private static bool OnlyWrites(Key k)
+        => k is Key.Backspace or Key.Space or Key.Delete or (>= Key.LeftShift and <= Key.Alpha9) or (>= Key.Keypad0 and not Key.KeypadEnter);
 
     private static void Take(InputEvent e)
     {

@@ -94,13 +94,6 @@ public sealed partial class GameConsoleUI : SuperUserWindow
         float rowTop = window.Max.Y - GAP - ROW;
         Gui.Lines(new(window.X + EDGE, window.Y + GAP, window.Width - EDGE - GAP, rowTop - GAP - window.Y - GAP), LOGS_AREA, Logs);
         Gui.Box(new(window.X + GAP, rowTop - GAP, window.Width - 2 * GAP, Gui.Skin.Line / 2), Gui.Skin.Edge);
-        foreach (var key in Gui.KeyEvents)
-        {
-            if (HandleKey(key))
-                Gui.Use(key);
-            if (!m_opened)
-                return;
-        }
         float left = window.X + EDGE;
         string path = Shell.Path;
         if (path.Length > 0)
@@ -110,44 +103,38 @@ public sealed partial class GameConsoleUI : SuperUserWindow
             left += width + GAP;
         }
         float ok = window.Max.X - GAP - OK_WIDTH;
-        Shell.Input = Gui.TextField(new(left, rowTop, ok - GAP - left, ROW), INPUT_TEXT_FIELD, Shell.Input, LONGEST_LINE, Shell.FindRest);
+        Shell.Input = Gui.TextField(new(left, rowTop, ok - GAP - left, ROW), INPUT_TEXT_FIELD, Shell.Input, LONGEST_LINE, Shell.FindRest, Obey);
         if (Gui.Button(new(ok, rowTop, OK_WIDTH, ROW), "ok"))
             ExecuteCommand();
+        if (Gui.KeyEvents.Any(static e => e.Key == Key.Escape))
+            Activated = false;
+        if (!m_opened)
+            Gui.Focus(null);
         if (!m_justOpened)
             return;
         m_justOpened = false;
         Gui.Focus(INPUT_TEXT_FIELD);
     }
 
-    /// <summary>Whether the key was for the console itself, and not for the line that is typed.</summary>
-    private bool HandleKey(KeyEvent e)
+    /// <summary>What a key that is for the console itself makes of the line; null for one that is for the line.</summary>
+    private string? Obey(KeyEvent e, string line)
     {
-        if (e.Key == Key.Escape)
-        {
-            Activated = false;
-            return true;
-        }
-        if (Gui.Focused != INPUT_TEXT_FIELD)
-            return false;
-        bool control = (e.Modifiers & Modifiers.Control) != 0;
+        Shell.Input = line;
         switch (e.Key)
         {
-            case Key.None:
-                return !control && e.Character is '\t' or '\n';
             case Key.Tab:
                 Shell.Autocomplete();
                 break;
             case Key.Return or Key.KeypadEnter:
-                if (!control)
+                if ((e.Modifiers & Modifiers.Control) == 0)
                     ExecuteCommand();
                 break;
             case Key.UpArrow or Key.DownArrow:
                 Shell.UpdateInputFromHistory(e.Key == Key.UpArrow ? -1 : 1);
                 break;
             default:
-                return false;
+                return null;
         }
-        Gui.MoveToEnd(Shell.Input);
-        return true;
+        return Shell.Input;
     }
 }

@@ -12,6 +12,9 @@ public sealed partial class DraftDeckBuildingUI : AnimatedMenu
     private const string POOL = "DraftDeckBuildingPool_cardView";
     private const float EXPLAIN = 0.2f;
 
+    /// <summary>Round the notes, in canvas units.</summary>
+    private const float GAP = 16;
+
     /// <summary>Where the cards of the offer lie.</summary>
     [Authored] private List<DraftCardController> m_cardContainers;
     [Authored] private Button m_validationButton;
@@ -181,13 +184,38 @@ public sealed partial class DraftDeckBuildingUI : AnimatedMenu
             return;
         if (m_cardCapacityTooltip == null)
             m_cardCapacityTooltip = template.Copy(view.Visual);
-        var notes = m_cardCapacityTooltip.Transform;
-        notes.LocalPosition = template.Transform.LocalPosition;
+        var notes = (RectTransform)m_cardCapacityTooltip.Transform;
+        notes.SetParent(view.Visual, keepWorld: false);
+        notes.AnchoredPosition = default;
         m_cardCapacityTooltip.AttachToCard(view, HorizontalAlignement.RIGHT, VerticalAlignement.MIDDLE_CLIPPED);
-        var (deck, offer) = ((RectTransform)m_deckWindow.Transform, (RectTransform)place.Transform);
-        notes.Position += new Vector3(deck.ToWorld(new(deck.Rect.Min, 0)).X - offer.ToWorld(new(offer.Rect.Max, 0)).X, 0, 0);
+        MoveOverDeck(notes);
         m_cardCapacityTooltip.Open(0, EXPLAIN, 0);
         CardMouseEnterSound?.Invoke();
+    }
+
+    /// <summary>Wholly into the screen, and off the button.</summary>
+    private void MoveOverDeck(RectTransform notes)
+    {
+        var deck = (RectTransform)m_deckWindow.Transform;
+        var rows = new List<CardCapacityUI>();
+        var linked = new List<CardView>();
+        notes.SceneObject.AllBelow(rows);
+        notes.SceneObject.AllBelow(linked);
+        Rect[] parts = [.. rows.Select(r => OnDeck(r.Transform)), .. linked.Select(c => OnDeck(c.Visual))];
+        if (parts.Length == 0)
+            return;
+        float left = parts.Min(static p => p.Min.X), width = parts.Max(static p => p.Max.X) - left;
+        float right = OnDeck(m_cardCapacityTooltip!.Canvas.Root.Transform).Max.X, bottom = OnDeck(m_validationButton.Transform).Max.Y;
+        var way = new Vector3(Math.Min(deck.Rect.Min.X + GAP, right - GAP - width) - left, Math.Max(0, bottom + GAP - parts.Min(static p => p.Min.Y)), 0);
+        notes.Position += deck.ToWorld(way) - deck.ToWorld(default);
+        notes.SetParent(deck, keepWorld: true); // the card grows under the pointer
+
+        Rect OnDeck(Transform part)
+        {
+            var rect = ((RectTransform)part).Rect;
+            Vector3 a = deck.ToLocal(part.ToWorld(new(rect.Min, 0))), b = deck.ToLocal(part.ToWorld(new(rect.Max, 0)));
+            return Rect.Between(new(a.X, a.Y), new(b.X, b.Y));
+        }
     }
 
     private void EndExplaining()

@@ -6,6 +6,7 @@ namespace Corvane.ZEP.Drafts;
 public sealed partial class DraftNextFight : Component
 {
     [Authored] private Animator m_animator;
+    [Authored] private CanvasGroup m_group;
     [Authored] private Text m_stepText;
     [Authored] private Text m_tokenText;
     [Authored] private SceneObject m_normalButtonContainer;
@@ -42,14 +43,22 @@ public sealed partial class DraftNextFight : Component
 
     public void NotifyAllInPlayRequestCancelled() => SetInteractable(true);
 
-    /// <summary>It is seen when its turn has come.</summary>
+    /// <summary>It is seen, and can be pressed, when its turn has come.</summary>
     public void PrepareForAnimation()
     {
         m_animator.Enabled = true;
         m_animator.Play("Hidden");
+        m_group.BlocksPointer = false;
     }
 
-    public IEnumerator LaunchAnimation() => m_animator.PlayOnce("Show");
+    public IEnumerator LaunchAnimation()
+    {
+        yield return m_animator.PlayOnce("Show");
+        if (this == null)
+            yield break;
+        Pointers.SkipHaste();
+        m_group.BlocksPointer = true;
+    }
 
     protected override void WhenCreated()
     {

@@ -141,6 +141,7 @@ public sealed partial class DraftTokenStack : Component
     [Authored] private float m_frameRate = 30;
 
     private bool m_isHurried;
+    private int m_frame;
 
     [Authored] public event Action? CountSound;
 
@@ -171,15 +172,21 @@ public sealed partial class DraftTokenStack : Component
         Show(targetFrame, newValue);
     }
 
-    protected override void WhenEnabled() => Show(FrameOf(Value), Value);
+    /// <summary>The animator begins anew with its panel, which may come after the last number.</summary>
+    protected override void LateFrame()
+    {
+        float at = (float)m_frame / m_frameCount;
+        if (m_animator.State.Time == at)
+            return;
+        m_animator.Speed = 0;
+        m_animator.Play(ANIMATION, at);
+    }
 
     private int FrameOf(int value) => (int)(m_curve.At(Math.Clamp((float)value / m_threshold, 0, 1)) * m_frameCount);
 
     private void Show(int frame, int value)
     {
-        Value = value;
+        (m_frame, Value) = (frame, value);
         m_valueText.Value = value.ToString(CultureInfo.InvariantCulture);
-        m_animator.Speed = 0;
-        m_animator.Play(ANIMATION, (float)frame / m_frameCount);
     }
 }

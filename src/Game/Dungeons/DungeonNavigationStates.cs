@@ -45,6 +45,9 @@ public sealed partial class DungeonSelectionState : DungeonState.DungeonSubState
 /// <summary>The player chooses a room of a dungeon, and pays for it.</summary>
 public sealed partial class DungeonRoomSelectionState : DungeonState.DungeonSubState
 {
+    /// <summary>Seconds without a press before an entry can be bought, and those after which whoever still presses means it.</summary>
+    private const double REST = 0.4, MEANT = 3;
+
     public override IEnumerator Enter()
     {
         TopUI.ShowCurrencies(true);
@@ -54,6 +57,8 @@ public sealed partial class DungeonRoomSelectionState : DungeonState.DungeonSubS
         // Who comes from a fight has heard enough for now.
         if (model.LastMatchSummary == null && model.SelectedDungeon is var dungeon && dungeon != null && dungeon.MenuEnterSound.Length > 0 && ZepMain.AudioManager != null)
             ZepMain.AudioManager.PlayAsset(dungeon.MenuEnterSound, ui.Transform, oneShot: true);
+        if (model.LastMatchSummary != null)
+            Run(SkipHaste(ui));
         yield return ui.OpenCoroutine();
         if (model.LastMatchSummary != null)
             state.TriggerTooltip(DungeonTooltipType.MatchResult);
@@ -65,6 +70,21 @@ public sealed partial class DungeonRoomSelectionState : DungeonState.DungeonSubS
     {
         yield return UI.RoomSelection.CloseCoroutine();
         DungeonState.DungeonStateModel.LastMatchSummary = null;
+    }
+
+    /// <summary>The ways into the rooms lie where the player went on after his fight, and he may still be pressing there when the curtain opens.</summary>
+    private static IEnumerator SkipHaste(AnimatedMenu rooms)
+    {
+        double seen = Clock.Real, pressed = seen;
+        while (Clock.Real < Math.Min(pressed + REST, seen + MEANT))
+        {
+            if (rooms.CurrentState != AnimatedMenu.State.IDLE || UICreator.Instance.HasUI(UIMenu.EndFightLoadingUI))
+                seen = pressed = Clock.Real;
+            else if (Pointers.Button(0) != ButtonState.Up)
+                pressed = Clock.Real;
+            Pointers.SkipHaste();
+            yield return null;
+        }
     }
 }
 

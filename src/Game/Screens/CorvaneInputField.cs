@@ -68,7 +68,7 @@ public partial class CorvaneInputField : TextField
             return base.Handle(e);
         foreach (var action in actions)
             action();
-        return EditStep.Break;
+        return EditStep.Continue;
     }
 
     protected override bool Replace(int from, int to, string by)

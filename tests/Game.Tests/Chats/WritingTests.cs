@@ -93,6 +93,17 @@ public sealed class WritingTests : IDisposable
     }
 
     [Fact]
+    public void Lines_typed_without_a_pause_all_arrive()
+    {
+        Talk();
+        Game.Click(Ui, "messageInput");
+        Game.Bench.TypeAtOnce("I think\nit was\nthe snail\nagain");
+        Game.Until(() => m_odo.Chat.Messages.Count(static m => m.Type == Direction.Receive) == 3, "three lines");
+        Assert.Equal(["I think", "it was", "the snail"], m_odo.Chat.Messages.Where(static m => m.Type == Direction.Receive).Select(static m => m.Text));
+        Assert.EndsWith(":again", GameBench.Find<TextField>(Ui, "messageInput").Value);
+    }
+
+    [Fact]
     public void No_reward_is_passed()
     {
         Begin();

@@ -74,6 +74,16 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Fact]
+    public void Lines_that_come_within_a_frame_are_run_one_by_one()
+    {
+        Begin(NAME);
+        m_game.Bench.Key(Key.F1);
+        m_game.Bench.TypeAtOnce("player/setZubel 12\nplayer/setFragment 34\nplayer/set");
+        m_game.Until(() => (ZepMain.PlayerProfile!.Zubels, ZepMain.PlayerProfile.Fragments) == (12, 34), "both");
+        Assert.Equal("player/set", Console.Shell.Input);
+    }
+
+    [Fact]
     public void The_console_completes_remembers_and_keeps_the_mouse_to_itself()
     {
         Begin(NAME);

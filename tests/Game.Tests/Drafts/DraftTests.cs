@@ -8,6 +8,7 @@ using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
 using Game.Tests.Fights;
 using Game.Tests.Startup;
+using Corvane.ZEP.CardViews;
 
 namespace Game.Tests.Drafts;
 
@@ -146,6 +147,103 @@ public sealed class DraftTests : IDisposable
         m_draft.Click(result, "exitButton");
         Game.Until(() => GameBench.Has(result, "badge"), "the open chest");
         m_draft.Click(result, "exitButton");
+    }
+
+    /// <summary>The next fight is shown when the last one has been told.</summary>
+    [Fact]
+    public void Nobody_plays_on_before_he_sees_the_way()
+    {
+        m_draft = new();
+        m_draft.Click(m_draft.GoToRun(), "playButton");
+        Game.See<MulliganUI>(UIMenu.MulliganUI);
+        var player = new FightWalk(Game);
+        player.ChooseHand();
+        Game.Click(player.GiveUp(), "continueButton");
+        Game.Until(static () => FightWalk.IsOpen<DraftProgressionUI>(UIMenu.Draft_ProgressionUI), "the run");
+        var run = UICreator.Instance.GetUI<DraftProgressionUI>(UIMenu.Draft_ProgressionUI)!;
+        var button = GameBench.Find<Button>(run, "playButton");
+        var box = button.SceneObject.Above<CanvasGroup>()!;
+        Game.Until(() =>
+        {
+            Game.Click(button);
+            return box.Alpha == 1;
+        }, "the next fight");
+        Game.Click(button);
+        m_draft.Bench.Frames(120);
+        Assert.Equal(AnimatedMenu.State.IDLE, run.CurrentState);
+        Game.Click(button);
+        Game.Until(() => FightWalk.Versus is var versus && versus != null && versus.HasFinishedOpening, "the search");
+    }
+
+    /// <summary>Whoever can't wait for the cup sees all the same what he has won.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Chips_and_coins_lie_in_heaps(bool isHurried)
+    {
+        m_draft = new();
+        var run = m_draft.GoToRun();
+        foreach (string fight in new[] { "won", "won", "won", "won", "won", "lost", "lost", "lost" })
+            GameBench.Command($"draft/fight {fight}");
+        m_draft.Click(run, "gainsButton");
+        var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
+        Game.Until(() => Scene.All<DraftRewardCup>().Any(), "the cup");
+        if (isHurried)
+            m_draft.Click(result, "exitButton");
+        Game.Until(() => GameBench.Has(result, "badge"), "the open chest");
+        m_draft.Picture($"draft-heaps-{isHurried}");
+        var heaps = Scene.All<DraftTokenStack>().ToDictionary(static h => h.Name, static h =>
+        {
+            var pieces = new List<Image>();
+            h.SceneObject.AllBelow(pieces);
+            return (h.Value, pieces.Count(static p => p.Name.StartsWith("piece", StringComparison.Ordinal)));
+        });
+        Assert.Equal(new() { ["tokenStack"] = (140, 3), ["zubelStack"] = (35, 3) }, heaps);
+    }
+
+    /// <summary>Of all cards that there are, in every place.</summary>
+    [Theory]
+    [InlineData(1366)]
+    [InlineData(1024)]
+    public void Notes_are_seen_whole_and_leave_the_way_on_free(int width)
+    {
+        m_draft = new(width);
+        m_draft.Enter();
+        var ui = m_draft.ChooseGod(m_draft.Pay());
+        var (screen, button) = (Rect.Between(new(-1, -1), new(width + 1, 769)), PlaceOf(GameBench.Find<Button>(ui, "validationButton")));
+        var (told, brought) = (new List<string>(), new HashSet<string>());
+        foreach (var four in GameSingleton.Instance.TradingCardDictionary.Where(static c => c.CardDataAsset.IsSpellOrSummonOrAoe && !c.Data!.IsFoil).Chunk(4))
+        {
+            ui.SetCards([.. four.Concat(four).Select(static c => c.Id)], []);
+            for (int i = 0; i < 2 * four.Length; i++)
+            {
+                var at = PlaceOf(GameBench.Find<DraftCardController>(ui, $"card{i}")).Centre;
+                m_draft.Bench.Move(at.X, at.Y);
+                m_draft.Bench.Frames(2);
+                var linked = Scene.All<CardView>().Where(static c => c.SceneObject.Above<CardCapacityUI>() != null).ToList();
+                brought.UnionWith(linked.Select(static c => c.TradingCard!.Name));
+                foreach (var part in Scene.All<CardCapacityUI>().Select(static r => r.Transform).Concat(linked.Select(static c => c.Visual)))
+                {
+                    var (place, name) = (PlaceOf(part), four[i % four.Length].Name);
+                    if (!screen.Contains(place.Min) || !screen.Contains(place.Max))
+                        told.Add($"{name} at {i} is cut off: {place}");
+                    if (place.Min.X < button.Max.X && place.Max.X > button.Min.X && place.Min.Y < button.Max.Y && place.Max.Y > button.Min.Y)
+                        told.Add($"{name} at {i} lies on the button: {place}");
+                }
+                if (i == 5 && brought.Count == 1)
+                    m_draft.Picture($"draft-cards-notes-{width}");
+            }
+        }
+        Assert.Contains("capling", brought);
+        Assert.True(told.Count == 0, string.Join('\n', told));
+
+        static Rect PlaceOf(Component part)
+        {
+            Span<System.Numerics.Vector3> corners = stackalloc System.Numerics.Vector3[4];
+            ((RectTransform)part.Transform).WorldCorners(corners);
+            System.Numerics.Vector3 a = GameSingleton.Instance.CameraUI!.WorldToScreen(corners[0]), b = GameSingleton.Instance.CameraUI.WorldToScreen(corners[2]);
+            return Rect.Between(new(a.X, a.Y), new(b.X, b.Y));
+        }
     }
 
     [Fact]

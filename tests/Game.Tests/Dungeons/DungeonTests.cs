@@ -186,6 +186,43 @@ public sealed class DungeonTests : IDisposable
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
 
+    /// <summary>The way into a room lies under the button.</summary>
+    [Theory]
+    [InlineData(0.1)]
+    [InlineData(0.7)]
+    public void Whoever_presses_on_after_a_fight_buys_nothing_that_he_has_not_seen(double pause)
+    {
+        Begin(wins: true);
+        Enter();
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        Buy(1);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        new FightWalk(m_game).ChooseHand();
+        m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
+        var rewards = m_game.See<DungeonRewardUI>(UIMenu.Dungeon_DungeonRewardUI);
+        m_game.Bench.Frames(120);
+        foreach (var chest in Scene.All<DungeonRewardChest>().Where(static c => c.SceneObject.ActiveInScene).ToList())
+            m_game.Click(chest.SceneObject.Below<Button>()!);
+        m_game.Until(() => GameBench.Has(rewards, "continueButton"), "the way on");
+        Clock.Scale = 1;
+        m_game.Bench.Frames(60);
+        uint zubels = ZepMain.PlayerProfile!.Zubels;
+        var at = GameSingleton.Instance.CameraUI!.WorldToScreen(GameBench.Find<Button>(rewards, "continueButton").Transform.Position);
+        for (double seen = 0; seen < 2; seen += UI != null && UI.RoomSelection.CurrentState == AnimatedMenu.State.IDLE ? pause : 0)
+        {
+            m_game.Bench.Press(at.X, at.Y);
+            m_game.Bench.Release();
+            m_game.Bench.Frames((int)(pause * 60) - 3);
+        }
+        m_game.Bench.Frames(60);
+        Assert.Equal((zubels, AnimatedMenu.State.IDLE), (ZepMain.PlayerProfile.Zubels, UI!.RoomSelection.CurrentState));
+        m_game.Bench.Press(at.X, at.Y); // who has looked round is let in
+        m_game.Bench.Release();
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.Equal(zubels - 20, ZepMain.PlayerProfile.Zubels);
+    }
+
     /// <summary>At each step the link breaks, and at the end the program is started again: the room is paid for once and waits.</summary>
     [Fact]
     public void What_is_paid_for_outlives_lost_links_and_the_program()

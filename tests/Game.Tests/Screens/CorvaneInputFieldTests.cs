@@ -48,14 +48,14 @@ public sealed class CorvaneInputFieldTests : IDisposable
         Action a = () => Say("a"), b = () => Say("b");
         m_field.OverrideAction(a, Key.Period, false, false, false, '.');
         m_field.OverrideAction(b, Key.KeypadPeriod, false, false, false, '.');
-        Bench.Type(".x"); // what came in the same frame after it is dropped
+        Bench.Type(".x"); // what came in the same frame after it is for the line
         Assert.Equal(["a", "b"], m_said);
         m_field.RemoveOverridenAction(a, Key.Period, false, false, false);
         Bench.Type(".");
         Assert.Equal(["a", "b", "b"], m_said);
         m_field.RemoveOverridenAction(b, Key.KeypadPeriod, false, false, false);
         Bench.Type(".");
-        Assert.Equal((".", 3), (m_field.Value, m_said.Count));
+        Assert.Equal(("x.", 3), (m_field.Value, m_said.Count));
         Assert.Null(m_field.GetOverridenAction(".", false, false, false));
     }
 
