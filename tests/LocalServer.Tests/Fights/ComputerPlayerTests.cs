@@ -1122,6 +1122,28 @@ public class ComputerPlayerTests
         Assert.Equal(first, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>The relic would fall at the second walk from now, and neither card can prevent it alone.</summary>
+    [Fact]
+    public void Last_relic_is_saved_by_two_plays_before_it_is_too_late()
+    {
+        BareRelic(life: 3);
+        (Me.Turn, Me.SpawnColumns, Me.ActionPoints) = (9, 2, 3);
+        Bring(RUNNER, Rival, 8, 0);
+        Bring(SPRINTER, Rival, 7, 0);
+        Hold(PIE, RUNNER);
+        while (Play() != null)
+        {
+        }
+        for (int i = 0; i < 2; i++)
+        {
+            m_fight.Turns.Finish(Me);
+            m_fight.Turns.Start(Rival, 0);
+            m_fight.Turns.Finish(Rival);
+            m_fight.Turns.Start(Me, 0);
+        }
+        Assert.Null(m_fight.End);
+    }
+
     /// <summary>Who stands there walks away. In the last row there is something to win.</summary>
     [Theory]
     [InlineData(2, 0)]

@@ -41,7 +41,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();
         bool isUrgent = most > saved;
         var safe = sane.FindAll(j => judge.CountSaved(j.Outlook) == most);
-        if (FindDefence(sane, safe, isUrgent) is { } defence)
+        if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
             return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe);
@@ -53,13 +53,14 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     }
 
     /// <summary>What no single good play does for the own relics.</summary>
-    /// <param name="sane">All plays that are no mistakes.</param>
+    /// <param name="plays">All plays.</param>
+    /// <param name="sane">Those that are no mistakes.</param>
     /// <param name="safe">Those of them that keep most.</param>
     /// <param name="isUrgent">They keep more than doing nothing.</param>
-    private Judged? FindDefence(List<Judged> sane, List<Judged> safe, bool isUrgent)
+    private Judged? FindDefence(List<Judged> plays, List<Judged> sane, List<Judged> safe, bool isUrgent)
     {
         // A single play that only delays the end mustn't hide two that keep a relic.
-        if ((!isUrgent || safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)) && m_plans.FindRescue(sane) is { } rescue)
+        if ((!isUrgent || (m_idle.Falling.Count > 0 && safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept))) && m_plans.FindRescue(plays) is { } rescue)
             return rescue;
         if (isUrgent)
             return null;

@@ -171,6 +171,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
     }
 
+    /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it costs nobody's life.</summary>
+    public bool MayBegin(Judged play) => IsSane(play) || (play.Outlook is { IsStillborn: false, Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
+
     /// <summary>Before the last relic anybody will do as long as its guards are weaker than who comes for it.</summary>
     private bool GuardsLast(Idea idea)
         => foresight.HasOneLeft && idle.Guard < STRONG + idle.Threat && idea is { Card.Data: SummonCardData, Aim.Cell: { } cell }

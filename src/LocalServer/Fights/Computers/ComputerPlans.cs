@@ -18,6 +18,10 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     private readonly ComputerForesight m_foresight = judge.Foresight;
     private readonly ComputerOutlook m_idle = judge.Idle;
 
+    // The rows of true relics that fall at the rival's next walk, or of the last ones if that is only at his second.
+    private readonly HashSet<int> m_endangered = judge.Idle is { IsDefeated: true, Falling.Count: 0 }
+        ? [.. ComputerCounts.FindTruths(fight, player).Select(static r => r.Cell.Y)] : judge.Idle.Falling;
+
     /// <summary>A play that wins in this turn, or the first of two that do.</summary>
     /// <param name="plays">What is left to choose from.</param>
     /// <param name="mayFail">Chance or a trap may still prevent it.</param>
@@ -39,16 +43,16 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// <summary>The first of two plays that only together keep a true relic. Somebody may be able to come only after the first.</summary>
     public Judged? FindRescue(List<Judged> plays)
     {
-        if (m_idle.Falling.Count == 0)
+        if (m_endangered.Count == 0)
             return null;
-        var tried = plays.Where(j => j.Idea.Aim.Cell is not { } cell || m_idle.Falling.Contains(cell.Y)).OrderByDescending(static j => j.Score)
+        var tried = plays.Where(j => judge.MayBegin(j) && (j.Idea.Aim.Cell is not { } cell || m_endangered.Contains(cell.Y))).OrderByDescending(static j => j.Score)
             .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).OrderByDescending(static j => j.Score).Take(TRIED_TOGETHER).ToList();
         (Judged? First, double Worth) best = (null, double.MinValue);
         foreach (var first in tried)
         {
             foreach (var both in tried.Select(static j => j.Idea).Concat(FindLateGuards(first.Idea)).Select(next => m_foresight.Of(first.Idea, next)))
             {
-                if (both.Kept > m_idle.Kept && both.Trodden <= m_idle.Trodden && both.Worth > best.Worth)
+                if ((both.Kept > m_idle.Kept || judge.CountSaved(both) > judge.CountSaved(m_idle)) && both.Trodden <= m_idle.Trodden && both.Worth > best.Worth)
                     best = (first, both.Worth);
             }
         }
@@ -59,8 +63,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     private IEnumerable<Idea> FindLateGuards(Idea first)
     {
         var returned = !first.NeedsReserve && Returns(first.Card) ? m_foresight.FindReturned(first).FindAll(static c => c.Data is SummonCardData) : [];
-        var guards = returned.SelectMany(judge.Ideas.FindPlaces).Where(i => m_idle.Falling.Contains(i.Aim.Cell!.Value.Y));
-        return first.Aim.Piece is Summon { Cell: var cell } s && s.Owner != player && player.StepsTo(cell.X) <= player.SpawnColumns && m_idle.Falling.Contains(cell.Y)
+        var guards = returned.SelectMany(judge.Ideas.FindPlaces).Where(i => m_endangered.Contains(i.Aim.Cell!.Value.Y));
+        return first.Aim.Piece is Summon { Cell: var cell } s && s.Owner != player && player.StepsTo(cell.X) <= player.SpawnColumns && m_endangered.Contains(cell.Y)
             ? guards.Concat(player.Hand.Where(static c => c.Data is SummonCardData).DistinctBy(static c => c.Data.Id).Select(c => new Idea(c, new(cell), null, NeedsReserve: false))) : guards;
     }
 
