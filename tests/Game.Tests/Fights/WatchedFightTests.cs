@@ -106,11 +106,11 @@ public sealed class WatchedFightTests
     public void A_trap_that_goes_off_can_be_read()
     {
         const uint PEEL = 3021;
-        // A fight in which somebody steps on one before others push it out of the cards played last.
         using var fight = new WatchedFight(4, GraphicsMode.None, speed: 1, TimeSpan.FromMilliseconds(1), [PEEL, 3002]);
         var gone = new HashSet<int>();
         fight.OnGroup += Begin;
         int longest = 0, still = 0;
+        bool isTold = false;
         CardView? shown = null;
         var place = default(System.Numerics.Vector3);
         fight.Run(300, () =>
@@ -119,16 +119,18 @@ public sealed class WatchedFightTests
             still = card != null && ReferenceEquals(card, shown) && card.Transform.Position == place ? still + 1 : 0;
             (shown, place) = (card, card == null ? default : card.Transform.Position);
             longest = Math.Max(longest, still);
+            // Later cards push it out of those that were played last.
+            isTold |= card != null && Scene.All<Corvane.ZEP.Fights.Hud.CardPlayedHistoryItem>().Any(t => t.CardInstance.Id == card.CardInstanceId && t.CardInstance.TradingCard.Id.Value == PEEL);
             return longest >= 30;
         });
         Assert.True(fight.Problems.Count == 0, string.Join('\n', fight.Problems.Take(20)));
         Assert.True(longest >= 30, $"only {longest} frames");
 
-        // It stays when its card has flown on, and the cards played last tell it too.
+        // It stays when its card has flown on.
         var id = shown!.CardInstanceId;
         fight.Run(5, () => shown == null);
         Assert.Contains(Scene.All<CardView>(), c => c.CardInstance?.Id == id && c.TradingCard!.Id.Value == PEEL);
-        Assert.Equal(PEEL, Scene.All<Corvane.ZEP.Fights.Hud.CardPlayedHistoryItem>().Single(t => t.CardInstance.Id == id).CardInstance.TradingCard.Id.Value);
+        Assert.True(isTold);
 
         void Begin(IReadOnlyList<GameEvent> group) => gone.UnionWith(group.OfType<CardMovedEvent>()
             .Where(static e => e.CardLocationFrom == (int)CardLocation.Playground && e.TradingCard == PEEL).Select(static e => e.Card));
