@@ -11,7 +11,7 @@ public class ComputerPlayerTests
 
     private const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108, RAGE = 109, THORNS = 110, GIANT = 111,
         MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116, GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122,
-        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141, SLEEVE = 142, PYRE = 143, BEGGAR = 144;
+        BOOK = 123, SPRING = 124, SHADOW = 125, GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133, GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141, SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150;
 
     private readonly Fight m_fight;
 
@@ -71,6 +71,13 @@ public class ComputerPlayerTests
         box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
         foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
             box.Add(new AoeCardData { Id = trap, CostAP = damage, AoeType = AoeType.Trap, AutoRemoval = true, Effects = [new DamageData(new ConstIntegerValue(damage))] });
+        var sentry = box.AddSummon(SENTRY, cost: 1, attack: 5, life: 5, movement: 1);
+        (sentry.Properties, sentry.Effects) = ([SummonProperty.Rooted], [new ShooterRangeData { RangeMin = new ConstIntegerValue(1), RangeMax = new ConstIntegerValue(7) }]);
+        box.AddSummon(BANNER, cost: 1, attack: 0, life: 5, movement: 1, "[{'When': 'Always', 'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 2, 'Until': 'Source'}]").Properties = [SummonProperty.Rooted];
+        box.Add(new SpellCardData { Id = HAIL, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}], 'Do': 'Damage', 'Value': 2}]");
+        box.Add(new AoeCardData { Id = SNARE, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Trap, AutoRemoval = true, Effects = [new DamageData(new ConstIntegerValue(3))] });
+        box.Add(new AoeCardData { Id = BUSH, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Bush });
+        box.Add(new AoeCardData { Id = DRUM, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Glyph, AutoRemoval = false }, "[{'When': 'Entered', 'Do': 'Attack', 'Value': 2}]");
         box.Add(new SpellCardData { Id = SLEEVE, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'Do': 'Discard'}, {'Do': 'Draw', 'Value': 3}]");
         box.Add(new SpellCardData { Id = PYRE, CastTarget = CastTarget.OpponentSummon, Effects = [new DamageData(new ConstIntegerValue(1))], SecondaryCosts = [new AllAPConsumption()] });
         box.AddSummon(BEGGAR, cost: 3, attack: 9, life: 9, movement: 4).SecondaryCosts = [new CardCost { From = CardLocation.OwnGraveyard, To = CardLocation.Nowhere, Quantity = 3 }];
@@ -120,12 +127,16 @@ public class ComputerPlayerTests
     }
 
     [Theory]
-    [InlineData(RUNNER, true)]
-    [InlineData(ROOT, false)]
-    public void Only_who_walks_is_made_faster(uint creature, bool isWound)
+    [InlineData(RUNNER, false, true)]
+    [InlineData(ROOT, false, false)]
+    [InlineData(TREE, true, false)] // though the strength would be of use
+    public void Only_who_walks_is_made_faster(uint creature, bool hasRival, bool isWound)
     {
         BareRelic(life: 5);
-        Bring(creature, Me, 1, 0);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(creature, Me, 2, 0);
+        if (hasRival)
+            Bring(WALL, Rival, 3, 0).Life = 4;
         Hold(KEY);
         Me.ActionPoints = 10;
         Assert.Equal(isWound, Play() != null);
@@ -299,6 +310,63 @@ public class ComputerPlayerTests
         Assert.NotEqual(new Cell(2, 0), Play()?.Aim.Cell);
     }
 
+    /// <summary>The last relics of both are in the first row.</summary>
+    [Theory]
+    [InlineData(5, true)]
+    [InlineData(8, false)]
+    public void Wall_blocks_the_way_to_victory_only_while_a_rival_is_near(int column, bool comes)
+    {
+        BareRelic(life: 5);
+        ShowRivalRelics(0);
+        Bring(RUNNER, Rival, column, 0);
+        Hold(WALL);
+        Assert.Equal(comes, Play()?.Aim.Cell!.Value.Y == 0);
+    }
+
+    /// <summary>One has passed already, another one comes.</summary>
+    [Fact]
+    public void Wall_is_not_put_behind_a_rivals_back()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        ShowRivalRelics(2);
+        Me.SpawnColumns = 3;
+        Bring(WEAK, Rival, 1, 0);
+        Bring(ARCHER, Rival, 8, 0);
+        Hold(WALL);
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>He could win there.</summary>
+    [Fact]
+    public void Nobody_steps_on_a_trap_before_a_false_relic()
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(1, 0));
+        Bring(STURDY, Rival, 5, 0);
+        Hold(GIANT);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>A trap lies on the first cell before the last relic.</summary>
+    [Theory]
+    [InlineData(1, true, 1)]
+    [InlineData(2, true, 2)]
+    [InlineData(1, false, null)]
+    public void Guard_steps_on_a_trap_only_if_he_must(int columns, bool hasRival, int? column)
+    {
+        BareRelic(life: 5);
+        Me.SpawnColumns = columns;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(1, 0));
+        if (hasRival)
+            Bring(GIANT, Rival, 5, 0);
+        Hold(TREE);
+        var cell = Play()?.Aim.Cell;
+        Assert.Equal(column, cell?.Y == 0 ? cell?.X : null);
+    }
+
     /// <summary>It would stand before that relic for ever, and all others behind it.</summary>
     [Fact]
     public void Wall_stays_out_of_the_row_in_which_the_fight_is_won()
@@ -325,13 +393,43 @@ public class ComputerPlayerTests
         Assert.Equal(isThrown, Play() != null);
     }
 
+    /// <summary>The runner finishes what the cake begins.</summary>
+    [Fact]
+    public void Bear_is_woken_if_it_falls_at_once()
+    {
+        BareRelic(life: 20);
+        Bring(RUNNER, Me, 1, 0);
+        Bring(BEAR, Rival, 2, 0);
+        m_fight.Auras.Update();
+        Hold(CAKE);
+        Me.ActionPoints = 10;
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>The hail hurts all, but fells nobody.</summary>
+    [Theory]
+    [InlineData(GIANT, true)]
+    [InlineData(BEAR, false)]
+    public void Nobody_lets_it_hail_on_a_bear(uint third, bool hails)
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Rival, 7, 0);
+        Bring(GIANT, Rival, 7, 2);
+        Bring(third, Rival, 7, 1);
+        m_fight.Auras.Update();
+        Hold(HAIL);
+        Me.ActionPoints = 10;
+        Assert.Equal(hails, Play() != null);
+    }
+
     /// <summary>A relic that may be true is for who can break it.</summary>
     [Theory]
-    [InlineData(false, null)]
-    [InlineData(true, 1)]
-    public void Wall_is_only_for_a_row_that_nobody_wants_to_win(bool isKnown, int? row)
+    [InlineData(OvrinType.Ivory, false, null)]
+    [InlineData(OvrinType.Ivory, true, 1)]
+    [InlineData(OvrinType.Fake, true, null)]
+    public void Wall_is_only_for_a_true_relic_in_a_row_that_nobody_wants_to_win(OvrinType own, bool isKnown, int? row)
     {
-        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (m_fight.RelicsOf(Me)[1].Type, m_fight.RelicsOf(Me)[1].IsRevealed) = (own, true);
         (m_fight.RelicsOf(Rival)[1].Type, m_fight.RelicsOf(Rival)[1].IsRevealed) = (OvrinType.Fake, isKnown);
         Bring(RUNNER, Rival, 8, 1);
         Hold(WALL);
@@ -370,6 +468,32 @@ public class ComputerPlayerTests
         Me.ActionPoints = 10;
         Assert.Equal(new Cell(1, 0), Play()!.Value.Aim.Cell);
         Assert.NotEqual(1, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>All of them will only stand there, since nobody comes.</summary>
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1, false)]
+    public void One_wall_is_enough_where_nobody_comes(int guards, bool comes)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 0 ? OvrinType.Fake : OvrinType.Ivory, true, relic.Cell.Y == 0);
+        if (guards > 0)
+            Bring(RUNNER, Me, 3, 0);
+        Hold(WALL);
+        Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>He stops rivals there sooner.</summary>
+    [Fact]
+    public void Who_sits_stands_in_front_where_nobody_will_pass()
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = 2;
+        Hold(TREE);
+        Assert.Equal(new Cell(2, 1), Play()?.Aim.Cell);
     }
 
     [Theory]
@@ -422,6 +546,44 @@ public class ComputerPlayerTests
         Assert.Equal(new Cell(1, 0), Play()!.Value.Aim.Cell);
     }
 
+    /// <summary>The rival's relic in the last row could be broken in this turn.</summary>
+    [Fact]
+    public void Nobody_breaks_a_relic_while_his_own_falls_without_a_fight()
+    {
+        BareRelic(life: 2);
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 0 ? OvrinType.Fake : OvrinType.Ivory, true, relic.Cell.Y == 2 ? 1 : 5);
+        Bring(DOLL, Rival, 2, 0);
+        Hold(HARE);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The sprinter is stronger than who could come. Another true relic is left.</summary>
+    [Theory]
+    [InlineData(WEAK)]
+    [InlineData(RUNNER)]
+    public void Weak_guard_is_better_than_none(uint guard)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        ShowRivalRelics(1, 2);
+        Me.Turn = 10;
+        Bring(SPRINTER, Rival, 8, 2);
+        Hold(guard);
+        Assert.Equal(2, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The archer will shoot him before he can do anything.</summary>
+    [Fact]
+    public void Last_relic_is_guarded_even_by_who_is_lost()
+    {
+        BareRelic(life: 5);
+        Bring(ARCHER, Rival, 5, 0);
+        Hold(TREE);
+        Me.ActionPoints = 10;
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
     /// <summary>The tree would do, if the rival had no cards.</summary>
     [Fact]
     public void Last_relic_gets_a_second_guard_while_rivals_come_for_it()
@@ -459,17 +621,18 @@ public class ComputerPlayerTests
     }
 
     [Theory]
-    [InlineData(2, 1, 1, true)]
-    [InlineData(2, 1, 0, false)] // he is whole
-    [InlineData(2, 0, 1, false)] // he guards
-    [InlineData(8, 1, 1, false)] // he strikes a relic
-    public void Only_who_is_wounded_and_not_needed_is_called_back(int column, int row, int wounds, bool isCalled)
+    [InlineData(RUNNER, 2, 1, 1, true)]
+    [InlineData(RUNNER, 2, 1, 0, false)] // he is whole
+    [InlineData(RUNNER, 2, 0, 1, false)] // he guards
+    [InlineData(RUNNER, 8, 1, 1, false)] // he strikes a relic
+    [InlineData(WALL, 8, 1, 4, true)]
+    public void Only_who_is_wounded_and_not_needed_is_called_back(uint card, int column, int row, int wounds, bool isCalled)
     {
         BareRelic(life: 20);
-        foreach (var relic in m_fight.RelicsOf(Rival))
-            (relic.Type, relic.IsRevealed) = (relic.Cell.Y == 2 ? OvrinType.Ivory : OvrinType.Fake, true);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        ShowRivalRelics(2);
         Bring(WALL, Rival, 8, 0);
-        Bring(RUNNER, Me, column, row).Life -= wounds;
+        Bring(card, Me, column, row).Life -= wounds;
         Hold(HOLE);
         Assert.Equal(isCalled, Play() != null);
     }
@@ -500,12 +663,40 @@ public class ComputerPlayerTests
             Assert.NotEqual(tree, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)?.Aim.Piece);
     }
 
+    /// <summary>In the first row there is nothing. Who comes to the second one waits behind the sprinter.</summary>
     [Fact]
-    public void Nobody_takes_root_behind_a_rival()
+    public void Nobody_comes_to_a_row_without_relics()
+    {
+        foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 1 || (relic.Cell.Y == 2 && relic.Owner == Me) ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y == 0);
+        Bring(SPRINTER, Me, 8, 1);
+        Hold(PROMPTER);
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The own relic of that row is gone, and it stays open to the others.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Fallen_relic_keeps_nobody_from_the_rivals(int row)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        m_fight.RelicsOf(Me)[1].IsGone = true;
+        ShowRivalRelics(row);
+        Me.SpawnColumns = 3;
+        Hold(STURDY);
+        Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    [Theory]
+    [InlineData(STURDY)]
+    [InlineData(WALL)]
+    public void Nobody_takes_root_behind_a_rival(uint rival)
     {
         BareRelic(life: 9);
         Me.SpawnColumns = 2;
-        Bring(STURDY, Rival, 1, 0);
+        Bring(rival, Rival, 1, 0);
         Hold(TREE);
         Me.ActionPoints = 10;
         Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
@@ -570,6 +761,24 @@ public class ComputerPlayerTests
         Assert.Equal(plays, Play() != null);
     }
 
+    /// <summary>Not even from a full hand. The rival's relic of that row is out of its reach.</summary>
+    [Theory]
+    [InlineData(TREE, false)]
+    [InlineData(SENTRY, true)]
+    [InlineData(BANNER, true)]
+    public void Who_sits_and_only_strikes_needs_a_relic_to_guard(uint card, bool comes)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        m_fight.RelicsOf(Me)[0].IsGone = true;
+        ShowRivalRelics(0, 1);
+        Bring(RUNNER, Me, 1, 1);
+        Bring(GIANT, Rival, 5, 2);
+        Hold([.. Enumerable.Repeat(card, 9)]);
+        Me.ActionPoints = 10;
+        Assert.Equal(comes, Play()?.Aim.Cell!.Value.Y == 0);
+    }
+
     [Fact]
     public void Last_cell_is_left_to_who_will_leave_it()
     {
@@ -589,12 +798,38 @@ public class ComputerPlayerTests
         BareRelic(life: 5);
         m_fight.RelicsOf(Me)[1].Type = relic;
         m_fight.RelicsOf(Me)[2].IsGone = true;
-        foreach (var other in m_fight.RelicsOf(Rival))
-            (other.Type, other.IsRevealed) = (other.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true);
+        ShowRivalRelics(0);
         Bring(ROOT, Me, 1, 0);
         Hold(TREE, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER);
         Me.ActionPoints = 10;
         Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>The row has another cell. Nobody but him would step on them.</summary>
+    [Fact]
+    public void Nobody_is_put_on_thorns()
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = 3;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(3, 0));
+        Bring(SPRINTER, Rival, 4, 0);
+        Hold(GIANT);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(new Cell(3, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Not even before a true relic for which a rival comes.</summary>
+    [Fact]
+    public void Nobody_comes_who_dies_on_arrival()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        ShowRivalRelics(1);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Rival), Rival, new(1, 0));
+        Bring(SPRINTER, Rival, 2, 0);
+        Hold(RUNNER);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
     }
 
     /// <summary>It counts for more than the life that is lost.</summary>
@@ -621,6 +856,20 @@ public class ComputerPlayerTests
         Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>The rival's thorns are far away.</summary>
+    [Theory]
+    [InlineData(0, 3, false)]
+    [InlineData(1, 8, true)]
+    public void Last_guard_comes_in_spite_of_thorns_unless_they_are_his_own(int owner, int column, bool comes)
+    {
+        BareRelic(life: 5);
+        ShowRivalRelics(0);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, m_fight.Players[owner]), m_fight.Players[owner], new(column, 0));
+        Bring(owner == 0 ? STURDY : GIANT, Rival, owner == 0 ? 5 : 4, 0);
+        Hold(RUNNER);
+        Assert.Equal(comes, Play()?.Aim.Cell!.Value.Y == 0);
+    }
+
     /// <summary>It has just come, so that the runner steps on them first.</summary>
     [Fact]
     public void Thorns_save_the_last_relic_even_where_an_own_creature_will_walk_later()
@@ -630,6 +879,20 @@ public class ComputerPlayerTests
         Bring(RUNNER, Rival, 4, 0);
         Hold(THORNS);
         Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The sprinter comes for the relic.</summary>
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1, false)]
+    public void Thorns_are_laid_once_in_a_row(int thorns, bool isLaid)
+    {
+        BareRelic(life: 5);
+        Bring(SPRINTER, Rival, 7, 0);
+        for (int i = 0; i < thorns; i++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(7, 0));
+        Hold(THORNS);
+        Assert.Equal(isLaid, Play()?.Aim.Cell!.Value.Y == 0);
     }
 
     /// <summary>There is nothing to take either where a relic is known to be false.</summary>
@@ -682,6 +945,19 @@ public class ComputerPlayerTests
         Assert.Equal(isGivenUp, Play() != null);
     }
 
+    /// <summary>Both stand beside each other, and the weaker one is his.</summary>
+    [Fact]
+    public void Nobody_fells_his_own_along_with_a_rival()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        ShowRivalRelics(0, 1);
+        Bring(RUNNER, Rival, 4, 1);
+        Bring(WEAK, Me, 4, 2);
+        Hold(BOMB);
+        Assert.Null(Play());
+    }
+
     /// <summary>One of the two runners is enough to strike it down. The wall behind them is the largest target, but harmless.</summary>
     [Theory]
     [InlineData(OvrinType.Fake)]
@@ -719,15 +995,16 @@ public class ComputerPlayerTests
 
     /// <summary>The last relic is as good as lost. A tree between the two giants would wound one, but save nothing.</summary>
     [Theory]
-    [InlineData(GIANT)]
-    [InlineData(WEAK)]
-    public void Nobody_is_thrown_between_two_strong_ones(uint second)
+    [InlineData(GIANT, TREE)]
+    [InlineData(GIANT, STURDY)]
+    [InlineData(WEAK, TREE)]
+    public void Nobody_is_thrown_between_two_strong_ones(uint second, uint card)
     {
         BareRelic(life: 12);
         Me.SpawnColumns = 2;
         Bring(GIANT, Rival, 1, 0);
         Bring(second, Rival, 3, 0);
-        Hold(TREE);
+        Hold(card);
         Me.ActionPoints = 10;
         Assert.Equal(second == GIANT, Play()?.Aim.Cell!.Value.Y != 0);
     }
@@ -760,8 +1037,9 @@ public class ComputerPlayerTests
     /// <summary>In the first row is the rival's last relic behind a wall, in the second one the own.</summary>
     [Theory]
     [InlineData(WEAK, 1)]
+    [InlineData(TREE, 1)]
     [InlineData(RUNNER, 0)]
-    public void Strikers_queue_behind_nobody_weak(uint first, int row)
+    public void Strikers_queue_behind_nobody_who_is_weak_or_stays(uint first, int row)
     {
         ShowLastRelics();
         Bring(first, Me, 6, 0);
@@ -810,6 +1088,17 @@ public class ComputerPlayerTests
         Assert.Equal(draws, Play() != null);
     }
 
+    /// <summary>The leader brings a card, for which the hand has no room.</summary>
+    [Theory]
+    [InlineData(10, false)]
+    [InlineData(3, true)]
+    public void Who_brings_cards_waits_until_there_is_room(int held, bool comes)
+    {
+        BareRelic(life: 5);
+        Hold([LEADER, .. Enumerable.Repeat(CAKE, held)]);
+        Assert.Equal(comes, Play() != null);
+    }
+
     [Theory]
     [InlineData(7, BOOK)]
     [InlineData(6, GIANT)]
@@ -824,17 +1113,41 @@ public class ComputerPlayerTests
 
     /// <summary>The own runner would bounce first, but the glyph stays.</summary>
     [Theory]
-    [InlineData(0, false, false)]
-    [InlineData(1, true, false)]
-    [InlineData(1, false, true)]
-    public void What_helps_anybody_lies_only_where_the_own_side_attacks_alone(int row, bool hasRival, bool isThoughtOf)
+    [InlineData(SPRING, 0, false, false)]
+    [InlineData(SPRING, 1, true, false)]
+    [InlineData(SPRING, 1, false, true)]
+    [InlineData(SPRING, 2, false, false)] // there is nothing to attack
+    [InlineData(DRUM, 1, true, false)]
+    public void What_helps_anybody_lies_only_where_the_own_side_attacks_alone(uint card, int row, bool hasRival, bool isThoughtOf)
     {
         BareRelic(life: 5);
+        ShowRivalRelics(0, 1);
         Bring(RUNNER, Me, 1, row);
         if (hasRival)
             Bring(WALL, Rival, 8, row);
-        Hold(SPRING);
+        Hold(card);
         Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(i => i.Aim.Cell!.Value.Y == row));
+    }
+
+    [Theory]
+    [InlineData(false, false, true)]
+    [InlineData(true, false, false)]
+    [InlineData(true, true, true)]
+    public void Trap_lies_where_somebody_comes_or_has_a_reason_to(bool isRelicGone, bool hasRival, bool isThoughtOf)
+    {
+        m_fight.RelicsOf(Me)[0].IsGone = isRelicGone;
+        if (hasRival)
+            Bring(RUNNER, Rival, 8, 0);
+        Hold(SNARE);
+        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
+    }
+
+    [Fact]
+    public void Bush_grows_before_the_cells_where_creatures_arrive()
+    {
+        Me.SpawnColumns = 2;
+        Hold(BUSH);
+        Assert.Equal(3, new ComputerIdeas(m_fight, Me).FindAll().Min(static i => i.Aim.Cell!.Value.X));
     }
 
     [Theory]
@@ -862,6 +1175,16 @@ public class ComputerPlayerTests
         Hold([.. Enumerable.Repeat(spell, 8)]);
         Me.ActionPoints = 10;
         Assert.Null(Play());
+    }
+
+    [Fact]
+    public void Who_comes_for_a_relic_is_pushed_back()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(ARCHER, Rival, 4, 0);
+        Hold(GUST);
+        Assert.NotNull(Play());
     }
 
     /// <summary>With one more in the hand the next card would be lost.</summary>
@@ -970,6 +1293,23 @@ public class ComputerPlayerTests
         Assert.DoesNotContain(0, Enumerable.Range(0, 20).Select(seed => new ComputerPlayer(m_fight, Me, new((ulong)seed)).Choose(slips: 100)?.Aim.Cell!.Value.Y));
     }
 
+    /// <summary>Of so many a few imagined fights don't show each being hugged.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    [InlineData(4)]
+    [InlineData(5)]
+    public void Nobody_hopes_that_the_weakest_of_many_is_spared(int weakest)
+    {
+        for (int i = 0; i < 6; i++)
+            Bring(WALL, Me, 3 + i / 3, i % 3).Life = i == weakest ? 1 : 7;
+        Hold(HUGGER);
+        Me.ActionPoints = 10;
+        Assert.Null(Play());
+    }
+
     [Theory]
     [InlineData(1, false)]
     [InlineData(2, true)]
@@ -1007,6 +1347,33 @@ public class ComputerPlayerTests
         Hold(CAKE);
         Me.ActionPoints = 10;
         Assert.Equal(isLost, Play() == null);
+    }
+
+    /// <summary>The giant would spend his blow on the tree. The pie leaves him the sprinter.</summary>
+    [Fact]
+    public void Who_dies_anyway_is_struck_down_if_another_dies_instead()
+    {
+        BareRelic(life: 20);
+        m_fight.RelicsOf(Me)[0].IsGone = true;
+        m_fight.RelicsOf(Me)[1].Type = m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        Bring(GIANT, Me, 2, 0);
+        Bring(TREE, Rival, 3, 0).Life = 2;
+        Bring(SPRINTER, Rival, 5, 0).Life = 7;
+        Hold(PIE);
+        Me.ActionPoints = 10;
+        Assert.Equal(new Cell(3, 0), (Play()?.Aim.Piece as Summon)?.Cell);
+    }
+
+    /// <summary>Nothing is left there that he could take.</summary>
+    [Fact]
+    public void Giant_is_struck_down_wherever_he_goes()
+    {
+        BareRelic(life: 20);
+        m_fight.RelicsOf(Me)[2].IsGone = true;
+        Bring(GIANT, Rival, 7, 2);
+        Hold(CAKE);
+        Me.ActionPoints = 2;
+        Assert.NotNull(Play());
     }
 
     /// <summary>They would fell each other otherwise.</summary>
@@ -1052,16 +1419,31 @@ public class ComputerPlayerTests
 
     /// <summary>What hurts the doll hurts the own giant as much, though he could bear it.</summary>
     [Theory]
-    [InlineData(9, false)]
-    [InlineData(7, true)]
-    public void Who_passes_blows_on_is_struck_only_if_he_falls(int life, bool isStruck)
+    [InlineData(9, true, false)]
+    [InlineData(7, true, true)]
+    [InlineData(9, false, true)] // nobody is there to be hurt
+    public void Who_passes_blows_on_is_struck_only_if_he_falls(int life, bool hasGiant, bool isStruck)
     {
         BareRelic(life: 20);
-        Bring(GIANT, Me, 1, 1).Life = 30;
+        if (hasGiant)
+            Bring(GIANT, Me, 1, 1).Life = 30;
         Bring(DOLL, Rival, 4, 0).Life = life;
         Hold(CAKE);
         Me.ActionPoints = 10;
         Assert.Equal(isStruck, Play() != null);
+    }
+
+    [Fact]
+    public void Who_was_silenced_passes_no_blows_on()
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Me, 1, 1).Life = 30;
+        var doll = Bring(DOLL, Rival, 4, 0);
+        doll.Life = 9;
+        m_fight.Plays.Carry(Me, m_fight.MakeCard((CardDataId)HUSH, Me), new(doll), null);
+        Hold(CAKE);
+        Me.ActionPoints = 10;
+        Assert.NotNull(Play());
     }
 
     /// <summary>One who comes for a false relic, where a guard would do more.</summary>
@@ -1213,14 +1595,55 @@ public class ComputerPlayerTests
         Assert.Null(Play());
     }
 
+    /// <summary>Both blows together would fell the wall.</summary>
+    [Fact]
+    public void Blows_are_not_added_up_where_a_creature_does_more()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        Bring(WALL, Rival, 7, 2);
+        Hold(BOMB, SALT, RUNNER);
+        Me.ActionPoints = 2;
+        Assert.Equal((uint)RUNNER, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Not even from a hand so full that a card seems to cost nothing.</summary>
+    [Fact]
+    public void One_blow_is_enough_where_it_fells()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(RUNNER, Rival, 8, 0);
+        Hold([LEADER, PEA, .. Enumerable.Repeat(PIE, 9)]);
+        Me.ActionPoints = 10;
+        Assert.Equal((uint)PIE, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The giants would fell each other. One cake does as much as a pea and salt.</summary>
+    [Fact]
+    public void Blows_are_not_added_up_against_who_dies_anyway()
+    {
+        BareRelic(life: 5);
+        ShowRivalRelics(1, 2);
+        Bring(GIANT, Me, 1, 0);
+        Bring(GIANT, Rival, 2, 0);
+        Bring(TREE, Rival, 5, 0);
+        Hold(CAKE, PEA, SALT);
+        Me.ActionPoints = 10;
+        Assert.Equal((uint)CAKE, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>Nobody can come there as long as it sits in the only cell.</summary>
     [Theory]
-    [InlineData(1, false)]
-    [InlineData(2, true)]
-    public void No_tree_is_set_before_another(int columns, bool isThoughtOf)
+    [InlineData(1, 8, false)]
+    [InlineData(2, 8, true)]
+    [InlineData(1, 7, true)] // somebody has passed
+    public void No_tree_is_set_before_another(int columns, int nearest, bool isThoughtOf)
     {
         Rival.SpawnColumns = columns;
         Bring(TREE, Rival, 8, 0);
+        if (nearest < 8)
+            Bring(RUNNER, Rival, nearest, 0);
         Hold(TREE);
         Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
     }
@@ -1311,6 +1734,47 @@ public class ComputerPlayerTests
         Hold(SPRINTER, STURDY);
         Me.ActionPoints = 10;
         Assert.NotEqual(new Cell(3, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Not even from a full hand: he could neither stop him nor break anything.</summary>
+    [Theory]
+    [InlineData(RUNNER, 1, false)]
+    [InlineData(RUNNER, 0, true)] // behind an own one he may wait
+    [InlineData(SPRINTER, 2, true)] // he fells another
+    [InlineData(TYRANT, 1, true)] // he does something there
+    [InlineData(GUARDIAN, 1, true)] // he does something as he comes
+    public void Nobody_comes_behind_the_back_of_who_has_passed(uint card, int rivals, bool comes)
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        m_fight.RelicsOf(Rival)[2].IsGone = true;
+        Me.SpawnColumns = 2;
+        for (int i = 0; i < 4; i++)
+            Bring(TREE, Me, 1 + i / 2, i % 2);
+        if (rivals > 0)
+            Bring(RUNNER, Rival, 1, 2);
+        else
+            Bring(TREE, Me, 4, 2);
+        if (rivals > 1)
+            Bring(ROOT, Rival, 3, 2);
+        Hold([.. Enumerable.Repeat(card, 9)]);
+        Me.ActionPoints = 10;
+        Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>Not even against a giant in the row where the fight is won.</summary>
+    [Fact]
+    public void Nobody_is_put_before_an_own_one_of_about_his_strength()
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Me)[0].IsGone = m_fight.RelicsOf(Rival)[1].IsGone = m_fight.RelicsOf(Rival)[2].IsGone = true;
+        Me.SpawnColumns = 3;
+        Me.Turn = 10;
+        Bring(TYRANT, Me, 1, 0);
+        Bring(GIANT, Rival, 6, 0);
+        Hold(GIANT);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
     }
 
     /// <summary>He would run home without having struck.</summary>
@@ -1433,6 +1897,23 @@ public class ComputerPlayerTests
         Assert.Null(Play());
     }
 
+    [Theory]
+    [InlineData(0, false, true)]
+    [InlineData(1, false, false)]
+    [InlineData(1, true, true)]
+    public void Who_will_die_on_thorns_is_strengthened_only_to_fell_somebody(int thorns, bool hasRival, bool isStrengthened)
+    {
+        ShowLastRelics();
+        Bring(WEAK, Me, 2, 0);
+        if (hasRival)
+            Bring(STURDY, Rival, 4, 0);
+        for (int i = 0; i < thorns; i++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Rival), Rival, new(8, 0));
+        Hold(KEY);
+        Me.ActionPoints = 10;
+        Assert.Equal(isStrengthened, Play() != null);
+    }
+
     /// <summary>The second one has thorns before him.</summary>
     [Fact]
     public void Nobody_is_strengthened_before_he_steps_on_thorns()
@@ -1549,6 +2030,13 @@ public class ComputerPlayerTests
     {
         foreach (var relic in m_fight.RelicsOf(Me))
             (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true, life);
+    }
+
+    /// <summary>Those of these rows are true.</summary>
+    private void ShowRivalRelics(params int[] rows)
+    {
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed) = (rows.Contains(relic.Cell.Y) ? OvrinType.Ivory : OvrinType.Fake, true);
     }
 
     private void Hold(params ReadOnlySpan<uint> cards)
