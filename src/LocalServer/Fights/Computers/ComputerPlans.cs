@@ -47,16 +47,19 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             return null;
         var tried = plays.Where(j => judge.MayBegin(j) && (j.Idea.Aim.Cell is not { } cell || m_endangered.Contains(cell.Y))).OrderByDescending(static j => j.Score)
             .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).OrderByDescending(static j => j.Score).Take(TRIED_TOGETHER).ToList();
-        (Judged? First, double Worth) best = (null, double.MinValue);
+        (Judged? First, Idea Next, double Worth) best = (null, default, double.MinValue);
         foreach (var first in tried)
         {
-            foreach (var both in tried.Select(static j => j.Idea).Concat(FindLateGuards(first.Idea)).Select(next => m_foresight.Of(first.Idea, next)))
+            foreach (var next in tried.Select(static j => j.Idea).Concat(FindLateGuards(first.Idea)))
             {
+                var both = m_foresight.Of(first.Idea, next);
                 if ((both.Kept > m_idle.Kept || judge.CountSaved(both) > judge.CountSaved(m_idle)) && both.Trodden <= m_idle.Trodden && both.Worth > best.Worth)
-                    best = (first, both.Worth);
+                    best = (first, next, both.Worth);
             }
         }
-        return best.First;
+        // Strength for all comes after whoever can still be paid for beside the two.
+        return best.First is { } cheer && Cheers(cheer.Card)
+            ? tried.Find(j => j.IsCreature && j.Card != best.Next.Card && m_foresight.Of(j.Idea, cheer.Idea, best.Next).Worth > best.Worth) ?? cheer : best.First;
     }
 
     /// <summary>Creatures for a relic that falls, who can only come after that play: it brings them back, or makes room for them.</summary>
