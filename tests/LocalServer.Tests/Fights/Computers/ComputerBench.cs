@@ -1,0 +1,140 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+namespace LocalServer.Tests.Fights.Computers;
+
+/// <summary>A small fight for the tests of the computer player, the cards for it, and a short way to write down a scene.</summary>
+public abstract class ComputerBench
+{
+    protected const uint RUNNER = 101, STURDY = 102, WEAK = 103, WALL = 104, ROOT = 105, PROMPTER = 106, LEADER = 107, PIE = 108,
+        RAGE = 109, THORNS = 110, GIANT = 111, MILD_TRAP = 112, GRIM_TRAP = 113, HOARDER = 114, BOMB = 115, CAKE = 116,
+        GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122, BOOK = 123, SPRING = 124, SHADOW = 125,
+        GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133,
+        GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141,
+        SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150;
+
+    private protected readonly Fight m_fight;
+
+    /// <summary>A board of three rows in the first player's turn, with 1 action point; one relic of each side is true.</summary>
+    protected ComputerBench()
+    {
+        var box = new CardBox();
+        box.AddSummon(RUNNER, cost: 1, attack: 2, life: 2, movement: 4);
+        box.AddSummon(STURDY, cost: 1, attack: 1, life: 3, movement: 4);
+        box.AddSummon(WEAK, cost: 1, attack: 1, life: 1, movement: 2);
+        box.AddSummon(WALL, cost: 1, attack: 0, life: 7, movement: 4).Properties = [SummonProperty.DontStrike];
+        box.AddSummon(ROOT, cost: 1, attack: 2, life: 2, movement: 4).Properties = [SummonProperty.Rooted];
+        box.AddSummon(TREE, cost: 1, attack: 3, life: 5, movement: 4).Properties = [SummonProperty.Rooted];
+        box.AddSummon(PROMPTER, cost: 1, attack: 1, life: 3, movement: 4, "[{'When': 'Played', 'Do': 'Attack', 'Value': 2}]").SecondaryTarget = [CastTarget.AlliedSummon];
+        box.AddSummon(LEADER, cost: 1, attack: 1, life: 1, movement: 1,
+            "[{'When': 'Always', 'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1, 'Until': 'Source'}, {'When': 'Arrives', 'Do': 'Draw'}]");
+        box.AddDamageSpell(PIE, cost: 1, damage: 2);
+        box.AddDamageSpell(CAKE, cost: 2, damage: 7);
+        box.AddDamageSpell(PEA, cost: 0, damage: 1);
+        box.Add(new SpellCardData { Id = SALT, CostAP = 1, CastTarget = CastTarget.OpponentWoundedSummon, Effects = [new DamageData(new ConstIntegerValue(5))] });
+        box.Add(new SpellCardData { Id = GLASS, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Range', 'Value': 3}]");
+        box.Add(new SpellCardData { Id = BOMB, CostAP = 1, CastTarget = CastTarget.AnySummon, Effects = [new DamageData(new ConstIntegerValue(2))] },
+            "[{'On': ['CellsAroundFilterData'], 'Do': 'Damage', 'Value': 2}]");
+        box.Add(new SpellCardData { Id = RAGE, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1}]");
+        box.Add(new SpellCardData { Id = KEY, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Movement', 'Value': 3}, {'Do': 'Attack', 'Value': 2}]");
+        box.Add(new AoeCardData { Id = THORNS, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
+        box.Add(new AoeCardData { Id = TREASURE, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Loot, AutoRemoval = true }, "[{'When': 'Entered', 'On': ['PlayerFilterData'], 'Do': 'Reserve', 'Value': 2}]");
+        box.Add(new SpellCardData { Id = HOLE, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Recall'}, {'On': ['PlayerFilterData'], 'Do': 'Reserve', 'Value': 9}]");
+        box.Add(new SpellCardData { Id = BOOK, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'Do': 'Draw', 'Value': 3}]");
+        box.Add(new AoeCardData { Id = SPRING, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Glyph, AutoRemoval = false }, "[{'When': 'Entered', 'Do': 'Pull', 'Value': 3}]");
+        box.Add(new SpellCardData { Id = SHADOW, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Attack', 'Value': -6, 'Until': 'NextTurn'}]");
+        box.Add(new SpellCardData { Id = GUST, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Push'}]");
+        box.Add(new SpellCardData { Id = HUSH, CastTarget = CastTarget.AnySummon }, "[{'Do': 'Silence'}]");
+        box.AddSummon(HARE, cost: 1, attack: 3, life: 1, movement: 7, "[{'When': 'TurnEnds', 'Do': 'Recall'}]").Properties = [SummonProperty.NoSummoningSickness];
+        box.AddSummon(ARCHER, cost: 1, attack: 5, life: 5, movement: 1).Effects = [new ShooterRangeData { RangeMin = new ConstIntegerValue(1), RangeMax = new ConstIntegerValue(7) }];
+        box.Add(new SpellCardData { Id = CHEER, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 3}]");
+        box.AddSummon(HUGGER, cost: 1, attack: 6, life: 6, movement: 4, "[{'When': 'Arrives', 'On': ['SideFilterData', 'NotCasterFilterData', 'RandomSelectionFilterData'], 'Do': 'Damage', 'Value': 1}]");
+        box.AddSummon(SPRINTER, cost: 1, attack: 3, life: 3, movement: 4).Properties = [SummonProperty.NoSummoningSickness];
+        box.Add(new SpellCardData { Id = RECALL, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SummonCardsFilter'], 'Do': 'Return', 'Value': 1}]");
+        box.Add(new SpellCardData { Id = ENCORE, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1}, {'On': ['SummonCardsFilter'], 'Do': 'Return', 'Value': 1}]");
+        box.Add(new SpellCardData { Id = SPURT, CostAP = 1, CastTarget = CastTarget.AlliedGod }, """
+            [{'On': ['SideFilterData', {'$type': 'com.corvane.zep.data.SpecificSummonFilterData', 'SummonCardId': 103}],
+              'Do': 'Transform', 'Value': {'$type': 'com.corvane.zep.data.SpecificSummonCardFilter', 'CardDataId': 111}}]
+            """);
+        box.AddSummon(DOLL, cost: 5, attack: 3, life: 6, movement: 4, """
+            [{'When': 'Wounded', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}, 'RandomSelectionFilterData'],
+              'Do': 'Damage', 'Value': {'$type': 'com.corvane.zep.data.EffectHolderLastDamageReceived'}}]
+            """);
+        box.AddSummon(GUARDIAN, cost: 1, attack: 1, life: 2, movement: 4, "[{'When': 'Played', 'Do': 'Guard', 'Until': 'Source'}]").SecondaryTarget = [CastTarget.AlliedSummon];
+        box.AddSummon(BEAR, cost: 6, attack: 9, life: 9, movement: 4, """
+            [{'When': 'Always', 'On': [{'$type': 'com.corvane.zep.data.CellsAroundFilterData', 'Center': true, 'Front': false, 'Behind': false, 'Sides': false},
+                {'$type': 'com.corvane.zep.data.WoundsFilterData', 'Value': 1}],
+              'Do': 'Property', 'Value': {'$type': 'com.corvane.zep.data.SetPropertyData', 'PropertyType': 18}, 'Until': 'Source'}]
+            """);
+        box.AddSummon(TYRANT, cost: 6, attack: 4, life: 6, movement: 3, "[{'When': 'Always', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}, 'OnSameRowFilterData'], 'Do': 'Attack', 'Value': -3, 'Until': 'Source'}]");
+        box.AddSummon(GIANT, cost: 6, attack: 6, life: 6, movement: 4);
+        box.AddSummon(HOARDER, cost: 2, attack: 2, life: 2, movement: 4).SecondaryCosts = [new ApReserveCost { Quantity = 1 }];
+        foreach (var (trap, damage) in new[] { (MILD_TRAP, 0), (GRIM_TRAP, 9) })
+            box.Add(new AoeCardData { Id = trap, CostAP = damage, AoeType = AoeType.Trap, AutoRemoval = true, Effects = [new DamageData(new ConstIntegerValue(damage))] });
+        var sentry = box.AddSummon(SENTRY, cost: 1, attack: 5, life: 5, movement: 1);
+        (sentry.Properties, sentry.Effects) = ([SummonProperty.Rooted], [new ShooterRangeData { RangeMin = new ConstIntegerValue(1), RangeMax = new ConstIntegerValue(7) }]);
+        box.AddSummon(BANNER, cost: 1, attack: 0, life: 5, movement: 1, "[{'When': 'Always', 'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 2, 'Until': 'Source'}]").Properties = [SummonProperty.Rooted];
+        box.Add(new SpellCardData { Id = HAIL, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}], 'Do': 'Damage', 'Value': 2}]");
+        box.Add(new AoeCardData { Id = SNARE, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Trap, AutoRemoval = true, Effects = [new DamageData(new ConstIntegerValue(3))] });
+        box.Add(new AoeCardData { Id = BUSH, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Bush });
+        box.Add(new AoeCardData { Id = DRUM, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Glyph, AutoRemoval = false }, "[{'When': 'Entered', 'Do': 'Attack', 'Value': 2}]");
+        box.Add(new SpellCardData { Id = SLEEVE, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'Do': 'Discard'}, {'Do': 'Draw', 'Value': 3}]");
+        box.Add(new SpellCardData { Id = PYRE, CastTarget = CastTarget.OpponentSummon, Effects = [new DamageData(new ConstIntegerValue(1))], SecondaryCosts = [new AllAPConsumption()] });
+        box.AddSummon(BEGGAR, cost: 3, attack: 9, life: 9, movement: 4).SecondaryCosts = [new CardCost { From = CardLocation.OwnGraveyard, To = CardLocation.Nowhere, Quantity = 3 }];
+        box.AddSummon(SAVER, cost: 5, attack: 4, life: 2, movement: 4,
+            "[{'When': 'Always', 'Do': 'Attack', 'Value': {'$type': 'com.corvane.zep.data.NumberOfAPInReserveValue', 'ValuePerAP': 1}, 'Until': 'Source'}]");
+        m_fight = new(new() { Rows = 3 }, box.Cards, new(1), new(0), new(1));
+        m_fight.Current = Me;
+        Me.ActionPoints = 1;
+        foreach (var player in m_fight.Players)
+            player.Pile.AddRange(Enumerable.Range(0, 30).Select(_ => m_fight.MakeCard((CardDataId)WEAK, player)));
+    }
+
+    private protected FightPlayer Me => m_fight.Players[0];
+    private protected FightPlayer Rival => m_fight.Players[1];
+
+    /// <summary>The only true one is in the first row.</summary>
+    protected void BareRelic(int life)
+    {
+        foreach (var relic in m_fight.RelicsOf(Me))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true, life);
+    }
+
+    /// <summary>Those of these rows are true.</summary>
+    protected void ShowRivalRelics(params int[] rows)
+    {
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed) = (rows.Contains(relic.Cell.Y) ? OvrinType.Ivory : OvrinType.Fake, true);
+    }
+
+    /// <summary>The rival's is in the first row, the own in the second.</summary>
+    protected void ShowLastRelics()
+    {
+        foreach (var player in m_fight.Players)
+        {
+            foreach (var relic in m_fight.RelicsOf(player))
+                (relic.Type, relic.IsRevealed) = (relic.Cell.Y == (player == Me ? 1 : 0) ? OvrinType.Ivory : OvrinType.Fake, true);
+        }
+    }
+
+    protected void Hold(params ReadOnlySpan<uint> cards)
+    {
+        foreach (uint card in cards)
+            Me.Hand.Add(m_fight.MakeCard((CardDataId)card, Me));
+    }
+
+    private protected Summon Bring(uint card, FightPlayer player, int column, int row)
+        => m_fight.Arrivals.Bring(m_fight.MakeCard((CardDataId)card, player), player, new(column, row), isSick: false)!;
+
+    /// <summary>Null when the computer would rather end its turn.</summary>
+    private protected Idea? Play()
+    {
+        var idea = new ComputerPlayer(m_fight, Me, new(1)).Choose();
+        if (idea is { NeedsReserve: true })
+            m_fight.Plays.UseReserve(Me);
+        if (idea is { } play)
+            m_fight.Plays.Carry(Me, play.Card, play.Aim, play.SecondAim);
+        return idea;
+    }
+}

@@ -1,0 +1,320 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+namespace LocalServer.Tests.Fights.Computers;
+
+/// <summary>What the computer does for its own relics when they are in danger.</summary>
+public class GuardTests : ComputerBench
+{
+    /// <summary>The giant will strike him down and break it all the same.</summary>
+    [Fact]
+    public void No_true_relic_is_given_up_without_a_fight()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(GIANT, Rival, 2, 0).IsSick = false;
+        Hold(RUNNER);
+        Assert.Equal(new Cell(1, 0), Play()!.Value.Aim.Cell);
+    }
+
+    /// <summary>Who stands before a relic is out of every creature's reach. The sturdy one could strike down somebody instead.</summary>
+    [Fact]
+    public void No_rival_reaches_a_true_relic_who_can_be_kept_from_it()
+    {
+        BareRelic(life: 20);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        Bring(STURDY, Rival, 5, 0);
+        Bring(GIANT, Rival, 2, 1).Life = 1;
+        Hold(STURDY);
+        Assert.Equal(new Cell(1, 0), Play()!.Value.Aim.Cell);
+    }
+
+    [Fact]
+    public void Who_comes_for_a_relic_is_pushed_back()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(ARCHER, Rival, 4, 0);
+        Hold(GUST);
+        Assert.NotNull(Play());
+    }
+
+    [Theory]
+    [InlineData(OvrinType.Ivory, true)]
+    [InlineData(OvrinType.Fake, false)]
+    public void Own_creature_is_given_up_only_for_a_true_relic(OvrinType relic, bool isGivenUp)
+    {
+        BareRelic(life: 2);
+        (m_fight.RelicsOf(Me)[0].Type, m_fight.RelicsOf(Me)[1].Type) = (relic, OvrinType.Ivory);
+        Bring(RUNNER, Rival, 2, 0);
+        Bring(WEAK, Me, 3, 0);
+        Hold(BOMB);
+        Assert.Equal(isGivenUp, Play() != null);
+    }
+
+    /// <summary>The weak one would be easier to beat, and the true relic would outlast the next walk.</summary>
+    [Fact]
+    public void A_true_relic_is_guarded_before_a_false_one()
+    {
+        BareRelic(life: 20);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        Bring(STURDY, Rival, 3, 0);
+        Bring(WEAK, Rival, 2, 1);
+        Hold(RUNNER);
+        for (ulong seed = 1; seed <= 10; seed++)
+            Assert.NotEqual(1, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>A rival comes in the second row. At first it counts for nothing which own relic is true.</summary>
+    [Theory]
+    [InlineData(2, 1)]
+    [InlineData(9, 2)]
+    public void Guards_tell_nobody_in_the_first_turns_which_relics_are_true(int turn, int places)
+    {
+        Me.Turn = turn;
+        Bring(STURDY, Rival, 6, 1);
+        Hold(TREE);
+        Me.ActionPoints = 10;
+        var chosen = new HashSet<Cell?>();
+        for (int row = 0; row < 3; row++)
+        {
+            foreach (var relic in m_fight.RelicsOf(Me))
+                relic.Type = relic.Cell.Y == row ? OvrinType.Fake : OvrinType.Ivory;
+            chosen.Add(new ComputerPlayer(m_fight, Me, new(1)).Choose()?.Aim.Cell);
+        }
+        Assert.Equal(places, chosen.Count);
+    }
+
+    /// <summary>Who stands there walks away. In the last row there is something to win.</summary>
+    [Theory]
+    [InlineData(2, 0)]
+    [InlineData(5, 2)]
+    public void Worn_relic_is_guarded_against_anybody(int life, int row)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[0].Life = life;
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 0 ? OvrinType.Fake : OvrinType.Ivory, relic.Cell.Y == 0, relic.Cell.Y == 0);
+        Me.Turn = 9;
+        Bring(STURDY, Me, 3, 0);
+        Hold(RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>One was drawn, the other taken back from the board.</summary>
+    [Theory]
+    [InlineData(CardLocation.OwnPile, 2)]
+    [InlineData(CardLocation.Playground, 0)]
+    public void Who_has_seen_a_sudden_creature_go_back_expects_it(CardLocation from, int row)
+    {
+        ShowLastRelics();
+        BareRelic(life: 3);
+        m_fight.RelicsOf(Rival)[0].Type = OvrinType.Fake;
+        m_fight.RelicsOf(Rival)[2].Type = OvrinType.Ivory;
+        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)HARE, Rival), Rival, from);
+        Hold(RUNNER);
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The sprinter is stronger than who could come. Another true relic is left.</summary>
+    [Theory]
+    [InlineData(WEAK)]
+    [InlineData(RUNNER)]
+    public void Weak_guard_is_better_than_none(uint guard)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        ShowRivalRelics(1, 2);
+        Me.Turn = 10;
+        Bring(SPRINTER, Rival, 8, 2);
+        Hold(guard);
+        Assert.Equal(2, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Before a false relic it would strike down a tree.</summary>
+    [Fact]
+    public void Strong_one_guards_the_last_relic()
+    {
+        BareRelic(life: 5);
+        Bring(WEAK, Me, 2, 0);
+        Bring(WEAK, Rival, 8, 0);
+        Bring(TREE, Rival, 2, 1);
+        Hold(GIANT);
+        Me.ActionPoints = 10;
+        Assert.Equal(0, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The archer will shoot him before he can do anything.</summary>
+    [Fact]
+    public void Last_relic_is_guarded_even_by_who_is_lost()
+    {
+        BareRelic(life: 5);
+        Bring(ARCHER, Rival, 5, 0);
+        Hold(TREE);
+        Me.ActionPoints = 10;
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Two trees are enough against one other, unless it has passed them or they stand far away.</summary>
+    [Theory]
+    [InlineData(3, 5, false)]
+    [InlineData(3, 2, true)]
+    [InlineData(6, 8, true)]
+    public void Last_relic_is_guarded_by_who_can_still_stop_somebody(int trees, int rival, bool needsAnother)
+    {
+        BareRelic(life: 5);
+        Bring(TREE, Me, trees, 0);
+        Bring(TREE, Me, trees + 1, 0);
+        Bring(RUNNER, Rival, rival, 0);
+        Hold(TREE);
+        Assert.Equal(needsAnother ? 0 : null, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The tree would do, if the rival had no cards.</summary>
+    [Fact]
+    public void Last_relic_gets_a_second_guard_while_rivals_come_for_it()
+    {
+        BareRelic(life: 5);
+        Bring(TREE, Me, 2, 0);
+        Bring(STURDY, Rival, 3, 0);
+        Bring(RUNNER, Rival, 4, 0);
+        Bring(WEAK, Rival, 2, 1);
+        Hold(RUNNER);
+        Assert.Equal(0, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The giant is about to walk away from it.</summary>
+    [Fact]
+    public void Last_relic_is_worth_holding_up_a_stronger_one()
+    {
+        BareRelic(life: 5);
+        Me.SpawnColumns = 2;
+        Bring(GIANT, Me, 1, 0);
+        Hold(STURDY);
+        Me.ActionPoints = 10;
+        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Against the stronger one a single guard has to do, since all of them together couldn't hold the relic.</summary>
+    [Theory]
+    [InlineData(9, 15, 1)]
+    [InlineData(6, 6, 4)]
+    public void Last_stand_costs_no_more_than_it_must(int attack, int life, int guards)
+    {
+        BareRelic(life: 1);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Me.Turn = 9;
+        Me.SpawnColumns = 4;
+        var rival = Bring(GIANT, Rival, 5, 0);
+        (rival.Life, rival.AttackSum) = (life, attack);
+        Hold(WEAK, WEAK, RUNNER, STURDY, STURDY, RUNNER);
+        Me.ActionPoints = 6;
+        int sent = 0;
+        while (Play() is { } idea)
+            sent += idea.Aim.Cell?.Y == 0 ? 1 : 0;
+        Assert.Equal(guards, sent);
+    }
+
+    /// <summary>The last relic is as good as lost. A tree between the two giants would wound one, but save nothing.</summary>
+    [Theory]
+    [InlineData(GIANT, TREE)]
+    [InlineData(GIANT, STURDY)]
+    [InlineData(WEAK, TREE)]
+    public void Nobody_is_thrown_between_two_strong_ones(uint second, uint card)
+    {
+        BareRelic(life: 12);
+        Me.SpawnColumns = 2;
+        Bring(GIANT, Rival, 1, 0);
+        Bring(second, Rival, 3, 0);
+        Hold(card);
+        Me.ActionPoints = 10;
+        Assert.Equal(second == GIANT, Play()?.Aim.Cell!.Value.Y != 0);
+    }
+
+    /// <summary>One of the two runners is enough to strike it down. The wall behind them is the largest target, but harmless.</summary>
+    [Theory]
+    [InlineData(OvrinType.Fake)]
+    [InlineData(OvrinType.Ivory)]
+    public void Relic_is_saved_by_two_plays_where_one_is_too_few(OvrinType next)
+    {
+        BareRelic(life: 2);
+        m_fight.RelicsOf(Me)[1].Type = next;
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(RUNNER, Rival, 2, 0);
+        Bring(WALL, Rival, 3, 0);
+        Hold(PIE, PIE, CAKE);
+        Me.ActionPoints = 2;
+        while (Play() != null)
+        {
+        }
+        Assert.Equal(WALL, Assert.Single(m_fight.SummonsOf(Rival)).Card!.Data.Id.Value);
+    }
+
+    /// <summary>The relic would fall at the second walk from now, and neither card can prevent it alone.</summary>
+    [Fact]
+    public void Last_relic_is_saved_by_two_plays_before_it_is_too_late()
+    {
+        BareRelic(life: 3);
+        (Me.Turn, Me.SpawnColumns, Me.ActionPoints) = (9, 2, 3);
+        Bring(RUNNER, Rival, 8, 0);
+        Bring(SPRINTER, Rival, 7, 0);
+        Hold(PIE, RUNNER);
+        while (Play() != null)
+        {
+        }
+        for (int i = 0; i < 2; i++)
+        {
+            m_fight.Turns.Finish(Me);
+            m_fight.Turns.Start(Rival, 0);
+            m_fight.Turns.Finish(Rival);
+            m_fight.Turns.Start(Me, 0);
+        }
+        Assert.Null(m_fight.End);
+    }
+
+    /// <summary>Two come for it one behind the other. The giant would rather go for the rival's relic.</summary>
+    [Fact]
+    public void Guard_takes_the_cell_of_who_was_struck_down()
+    {
+        BareRelic(life: 1);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(WEAK, Rival, 1, 0);
+        Bring(WEAK, Rival, 2, 0);
+        m_fight.RelicsOf(Rival)[1].IsRevealed = true;
+        Hold(GIANT, PIE);
+        Me.ActionPoints = 7;
+        Assert.Equal((PIE, new Cell(1, 0)), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Aim.Cell));
+    }
+
+    /// <summary>The pie would fell another one.</summary>
+    [Fact]
+    public void Dead_guard_is_brought_back_before_the_points_are_spent()
+    {
+        BareRelic(life: 2);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        Bring(SPRINTER, Rival, 5, 0);
+        Bring(GIANT, Rival, 7, 1).Life = 1;
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)TREE, Me));
+        Hold(PIE, ENCORE);
+        Me.ActionPoints = 2;
+        Assert.Equal((ENCORE, TREE), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
+    }
+
+    /// <summary>The card that brings others could throw the tree away, which is needed at once.</summary>
+    [Theory]
+    [InlineData(SLEEVE, TREE)]
+    [InlineData(BOOK, BOOK)]
+    public void Nobody_risks_the_guard_in_his_hand(uint book, uint first)
+    {
+        BareRelic(life: 2);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Me.Turn = 9;
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(TREE, book);
+        Me.ActionPoints = 2;
+        Assert.Equal(first, Play()?.Card.Data.Id.Value);
+    }
+}

@@ -1,0 +1,197 @@
+using com.corvane.zep.data;
+
+namespace LocalServer.Tests.Fights.Computers;
+
+/// <summary>What the computer makes of its hand and its points: when it draws, what it saves, and what it plays first.</summary>
+public class HandTests : ComputerBench
+{
+    [Theory]
+    [InlineData(3, 30, true)]
+    [InlineData(8, 30, false)] // the hand has no room
+    [InlineData(3, 5, false)] // who has no pile loses
+    [InlineData(0, 5, true)] // so does who has no cards
+    [InlineData(0, 4, false)] // but not with the next turn
+    public void Cards_are_drawn_while_hand_and_pile_allow_it(int held, int pile, bool draws)
+    {
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
+        Hold([BOOK, .. Enumerable.Repeat(PIE, held)]);
+        Me.ActionPoints = 10;
+        Assert.Equal(draws, Play() != null);
+    }
+
+    /// <summary>Two giants stand before the last relic. Whoever can still win before they strike does so.</summary>
+    [Theory]
+    [InlineData(RUNNER, BOOK)]
+    [InlineData(HARE, HARE)]
+    public void Cards_are_drawn_when_nothing_else_can_help(uint creature, uint card)
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        m_fight.RelicsOf(Me)[1].Life = 2;
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        Bring(GIANT, Rival, 1, 1);
+        Bring(GIANT, Rival, 2, 1);
+        Hold(creature, BOOK);
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>The giant breaks the last relic in his second turn from now. An empty pile would end the fight as soon.</summary>
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(9, true)]
+    public void Nobody_draws_his_last_cards_before_he_must(int pile, bool draws)
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        Me.Pile.RemoveRange(0, Me.Pile.Count - pile);
+        Bring(GIANT, Rival, 8, 1);
+        Bring(GIANT, Rival, 7, 1);
+        Hold(BOOK, WEAK);
+        Me.ActionPoints = 1;
+        Assert.Equal(draws, Play()?.Card.Data.Id.Value == BOOK);
+    }
+
+    [Theory]
+    [InlineData(7, BOOK)]
+    [InlineData(6, GIANT)]
+    public void Who_can_pay_for_both_draws_first(int points, uint card)
+    {
+        BareRelic(life: 5);
+        Bring(TREE, Rival, 2, 0);
+        Hold(GIANT, BOOK);
+        Me.ActionPoints = points;
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>The leader brings a card, for which the hand has no room.</summary>
+    [Theory]
+    [InlineData(10, false)]
+    [InlineData(3, true)]
+    public void Who_brings_cards_waits_until_there_is_room(int held, bool comes)
+    {
+        BareRelic(life: 5);
+        Hold([LEADER, .. Enumerable.Repeat(CAKE, held)]);
+        Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>With one more in the hand the next card would be lost.</summary>
+    [Fact]
+    public void Free_card_makes_room_in_a_full_hand()
+    {
+        Bring(TREE, Me, 1, 1);
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(GIANT, Rival, 2, 0);
+        Hold([.. Enumerable.Repeat(HUSH, 9)]);
+        Assert.NotNull(Play());
+    }
+
+    [Theory]
+    [InlineData(2, true)]
+    [InlineData(1, false)]
+    public void Creature_is_brought_back_only_when_it_can_come_at_once(int points, bool isCast)
+    {
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)RUNNER, Me));
+        Hold(RECALL);
+        Me.ActionPoints = points;
+        Assert.Equal(isCast, Play() != null);
+        if (isCast)
+            Assert.Equal((uint)RUNNER, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>A weak creature may wait where others are already, but not when there is nothing else to do with the points.</summary>
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(10, true)]
+    public void Points_that_would_lapse_are_spent(int points, bool plays)
+    {
+        for (int row = 0; row < 3; row++)
+        {
+            m_fight.RelicsOf(Me)[row].Type = OvrinType.Ivory;
+            Bring(RUNNER, Me, 4, row);
+        }
+        Hold(WEAK);
+        Me.ActionPoints = points;
+        Assert.Equal(plays, Play() != null);
+    }
+
+    [Theory]
+    [InlineData(RUNNER, true)]
+    [InlineData(HOARDER, false)]
+    public void Reserve_pays_points_only_for_cards_that_leave_it_alone(uint card, bool plays)
+    {
+        Hold(card);
+        (Me.ActionPoints, Me.Reserve) = (card == RUNNER ? 0 : 1, 1);
+        Assert.Equal(plays, Play() != null);
+    }
+
+    [Fact]
+    public void Reserve_is_not_spent_on_a_card_with_other_costs_that_nobody_can_pay()
+    {
+        Me.Reserve = 4;
+        Hold(BEGGAR);
+        Assert.Null(Play());
+    }
+
+    /// <summary>One who comes for a false relic, where a guard would do more.</summary>
+    [Fact]
+    public void Free_blow_that_fells_comes_first()
+    {
+        m_fight.RelicsOf(Me)[2].IsRevealed = true;
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Fake;
+        Bring(GIANT, Rival, 4, 2).Life = 1;
+        Hold(GIANT, PEA);
+        Me.ActionPoints = 10;
+        Assert.Equal(PEA, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    [Fact]
+    public void What_takes_all_points_is_no_gift()
+    {
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Fake;
+        m_fight.RelicsOf(Me)[2].IsRevealed = true;
+        Bring(GIANT, Rival, 4, 2).Life = 1;
+        Hold(GIANT, PYRE);
+        Me.ActionPoints = 10;
+        Assert.Equal(GIANT, Play()?.Card.Data.Id.Value);
+    }
+
+    [Fact]
+    public void Bomb_is_thrown_before_a_creature_comes_near_it()
+    {
+        BareRelic(life: 5);
+        Bring(ARCHER, Rival, 2, 0).Life = 8;
+        Hold(GIANT, BOMB);
+        Me.ActionPoints = 10;
+        Assert.Equal((BOMB, GIANT), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
+    }
+
+    [Fact]
+    public void Weak_ones_come_before_the_spell_that_makes_giants_of_them()
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 20;
+        Bring(WEAK, Me, 4, 0);
+        Hold(SPURT, WEAK);
+        Me.ActionPoints = 2;
+        Assert.Equal((WEAK, SPURT), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
+    }
+
+    /// <summary>Also somebody small, who can go only for a false one and comes because the points would lapse.</summary>
+    [Theory]
+    [InlineData(GIANT)]
+    [InlineData(WEAK)]
+    public void Creatures_come_before_strength_for_all(uint creature)
+    {
+        foreach (var relic in m_fight.RelicsOf(Rival))
+        {
+            relic.Life = 20;
+            Bring(RUNNER, Me, 4, relic.Cell.Y);
+        }
+        (m_fight.RelicsOf(Rival)[0].Type, m_fight.RelicsOf(Rival)[2].Type, m_fight.RelicsOf(Rival)[2].IsRevealed) = (OvrinType.Ivory, OvrinType.Fake, true);
+        Bring(RUNNER, Me, 1, 0);
+        Bring(RUNNER, Me, 1, 1);
+        Hold(CHEER, creature);
+        Me.ActionPoints = 10;
+        Assert.Equal((creature, CHEER), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
+    }
+}

@@ -1,0 +1,391 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+namespace LocalServer.Tests.Fights.Computers;
+
+/// <summary>Where creatures are put: in which row, before or behind whom, and who gets the last cell.</summary>
+public class PlaceTests : ComputerBench
+{
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Creatures_go_where_the_last_relics_are(int row)
+    {
+        foreach (var player in m_fight.Players)
+        {
+            foreach (var relic in m_fight.RelicsOf(player))
+                (relic.Type, relic.IsRevealed, relic.IsGone) = relic.Cell.Y == row ? (OvrinType.Ivory, true, false) : (OvrinType.Fake, true, true);
+        }
+        Hold(RUNNER, STURDY);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The own relic of that row is gone, and it stays open to the others.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Fallen_relic_keeps_nobody_from_the_rivals(int row)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        m_fight.RelicsOf(Me)[1].IsGone = true;
+        ShowRivalRelics(row);
+        Me.SpawnColumns = 3;
+        Hold(STURDY);
+        Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>In the first row there is nothing. Who comes to the second one waits behind the sprinter.</summary>
+    [Fact]
+    public void Nobody_comes_to_a_row_without_relics()
+    {
+        foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 1 || (relic.Cell.Y == 2 && relic.Owner == Me) ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y == 0);
+        Bring(SPRINTER, Me, 8, 1);
+        Hold(PROMPTER);
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>A tyrant takes the attack of all who come to his row. One is enough to keep him off.</summary>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1, 1)]
+    public void Nobody_joins_others_where_he_would_have_no_attack(int others, int row)
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = 3;
+        Me.Turn = 10;
+        (m_fight.RelicsOf(Me)[0].Type, m_fight.RelicsOf(Me)[0].IsRevealed) = (OvrinType.Ivory, true);
+        Bring(TYRANT, Rival, 8, 0);
+        m_fight.Auras.Update();
+        for (int i = 0; i < others; i++)
+            Bring(TREE, Me, 1, 0);
+        m_fight.Auras.Update();
+        Hold(RUNNER);
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Not even from a full hand, where a card seems to cost nothing.</summary>
+    [Fact]
+    public void Nobody_comes_only_to_be_shot()
+    {
+        ShowLastRelics();
+        Bring(ARCHER, Rival, 7, 0);
+        Hold([.. Enumerable.Repeat(RUNNER, 10)]);
+        Assert.DoesNotContain(0, Enumerable.Range(0, 20).Select(seed => new ComputerPlayer(m_fight, Me, new((ulong)seed)).Choose(slips: 100)?.Aim.Cell!.Value.Y));
+    }
+
+    /// <summary>Not even from a full hand: he could neither stop him nor break anything.</summary>
+    [Theory]
+    [InlineData(RUNNER, 1, false)]
+    [InlineData(RUNNER, 0, true)] // behind an own one he may wait
+    [InlineData(SPRINTER, 2, true)] // he fells another
+    [InlineData(TYRANT, 1, true)] // he does something there
+    [InlineData(GUARDIAN, 1, true)] // he does something as he comes
+    public void Nobody_comes_behind_the_back_of_who_has_passed(uint card, int rivals, bool comes)
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        m_fight.RelicsOf(Rival)[2].IsGone = true;
+        Me.SpawnColumns = 2;
+        for (int i = 0; i < 4; i++)
+            Bring(TREE, Me, 1 + i / 2, i % 2);
+        if (rivals > 0)
+            Bring(RUNNER, Rival, 1, 2);
+        else
+            Bring(TREE, Me, 4, 2);
+        if (rivals > 1)
+            Bring(ROOT, Rival, 3, 2);
+        Hold([.. Enumerable.Repeat(card, 9)]);
+        Me.ActionPoints = 10;
+        Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>A new creature sleeps through the first walk. Not even a slip puts it before one who is awake.</summary>
+    [Fact]
+    public void Nobody_is_put_in_the_way_of_his_own()
+    {
+        Me.SpawnColumns = 2;
+        for (int row = 0; row < 3; row++)
+        {
+            m_fight.RelicsOf(Me)[row].Type = OvrinType.Ivory;
+            Bring(STURDY, Me, 1, row).IsSick = row == 2;
+        }
+        Hold(GIANT);
+        Me.ActionPoints = 10;
+        for (ulong seed = 1; seed <= 10; seed++)
+            Assert.Equal(2, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>But a giant isn't kept from the row in which the fight is won by somebody who can hardly win it.</summary>
+    [Theory]
+    [InlineData(GIANT, 0)]
+    [InlineData(RUNNER, null)]
+    public void Only_a_far_stronger_one_is_put_before_his_own(uint card, int? row)
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = 3;
+        Bring(RUNNER, Me, 1, 0);
+        Bring(TREE, Me, 1, 1);
+        Bring(TREE, Me, 2, 1);
+        Bring(TREE, Me, 3, 1);
+        m_fight.RelicsOf(Me)[2].IsGone = m_fight.RelicsOf(Rival)[2].IsGone = true;
+        Hold(card);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Not even against a giant in the row where the fight is won.</summary>
+    [Fact]
+    public void Nobody_is_put_before_an_own_one_of_about_his_strength()
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Me)[0].IsGone = m_fight.RelicsOf(Rival)[1].IsGone = m_fight.RelicsOf(Rival)[2].IsGone = true;
+        Me.SpawnColumns = 3;
+        Me.Turn = 10;
+        Bring(TYRANT, Me, 1, 0);
+        Bring(GIANT, Rival, 6, 0);
+        Hold(GIANT);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>A weak one is right behind the cell, but a giant behind him.</summary>
+    [Fact]
+    public void Nobody_is_put_before_several_of_whom_one_is_strong()
+    {
+        foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y == 0 ? relic.Owner == Me : relic.Owner == Rival);
+        Me.SpawnColumns = 3;
+        Bring(GIANT, Me, 1, 0);
+        Bring(WEAK, Me, 2, 0);
+        Hold(SPRINTER, STURDY);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(new Cell(3, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The runner would strike a rival, unless he is too far away.</summary>
+    [Theory]
+    [InlineData(5, false)]
+    [InlineData(8, true)]
+    public void Nobody_holds_up_who_is_about_to_strike(int column, bool isHeldUp)
+    {
+        foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 2 ? OvrinType.Fake : OvrinType.Ivory, true, relic.Cell.Y == 2);
+        Me.SpawnColumns = 2;
+        Bring(RUNNER, Me, 1, 0);
+        Bring(TREE, Me, 1, 1);
+        Bring(TREE, Me, 2, 1);
+        Bring(WALL, Rival, column, 0);
+        Hold(STURDY);
+        Me.ActionPoints = 10;
+        Assert.Equal(isHeldUp, Play() != null);
+    }
+
+    /// <summary>He would run home without having struck.</summary>
+    [Fact]
+    public void Nobody_lies_down_before_who_strikes_at_once()
+    {
+        ShowLastRelics();
+        (m_fight.RelicsOf(Me)[0].Type, m_fight.RelicsOf(Me)[1].Type) = (OvrinType.Ivory, OvrinType.Fake);
+        Me.SpawnColumns = 3;
+        Bring(HARE, Me, 1, 0);
+        Hold(STURDY);
+        Me.ActionPoints = 10;
+        Assert.DoesNotContain(Play()?.Aim.Cell, new Cell?[] { new(2, 0), new(3, 0) });
+    }
+
+    /// <summary>In the first row is the rival's last relic behind a wall, in the second one the own.</summary>
+    [Theory]
+    [InlineData(WEAK, 1)]
+    [InlineData(TREE, 1)]
+    [InlineData(RUNNER, 0)]
+    public void Strikers_queue_behind_nobody_who_is_weak_or_stays(uint first, int row)
+    {
+        ShowLastRelics();
+        Bring(first, Me, 6, 0);
+        Bring(WALL, Rival, 7, 0);
+        Hold(RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    [Theory]
+    [InlineData(10, GIANT)]
+    [InlineData(1, RUNNER)]
+    public void Last_place_is_for_the_strongest_who_can_be_paid(int points, uint card)
+    {
+        Bring(TREE, Me, 1, 0);
+        Bring(TREE, Me, 1, 2);
+        Hold(WEAK, RUNNER, GIANT);
+        Me.ActionPoints = points;
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    [Fact]
+    public void Last_cell_is_left_to_who_will_leave_it()
+    {
+        Bring(ROOT, Me, 1, 0);
+        Bring(ROOT, Me, 1, 2);
+        Hold(ROOT, RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal((uint)RUNNER, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>Another cell is free, but nothing is left in its row. The hand is full.</summary>
+    [Theory]
+    [InlineData(OvrinType.Fake, RUNNER)]
+    [InlineData(OvrinType.Ivory, TREE)]
+    public void Last_useful_cell_is_for_a_tree_only_if_there_is_a_relic_to_guard(OvrinType relic, uint card)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = relic;
+        m_fight.RelicsOf(Me)[2].IsGone = true;
+        ShowRivalRelics(0);
+        Bring(ROOT, Me, 1, 0);
+        Hold(TREE, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>In the first row others will want to pass; in the second one nothing is left to guard.</summary>
+    [Fact]
+    public void Who_sits_is_in_nobodys_way()
+    {
+        Me.SpawnColumns = 3;
+        m_fight.RelicsOf(Me)[1].IsGone = m_fight.RelicsOf(Me)[2].IsGone = true;
+        m_fight.RelicsOf(Rival)[2].IsGone = true;
+        Hold(TREE, TREE);
+        Me.ActionPoints = 10;
+        Assert.Equal(new Cell(1, 0), Play()!.Value.Aim.Cell);
+        Assert.NotEqual(1, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>He stops rivals there sooner.</summary>
+    [Fact]
+    public void Who_sits_stands_in_front_where_nobody_will_pass()
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = 2;
+        Hold(TREE);
+        Assert.Equal(new Cell(2, 1), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Not even from a full hand. The rival's relic of that row is out of its reach.</summary>
+    [Theory]
+    [InlineData(TREE, false)]
+    [InlineData(SENTRY, true)]
+    [InlineData(BANNER, true)]
+    public void Who_sits_and_only_strikes_needs_a_relic_to_guard(uint card, bool comes)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        m_fight.RelicsOf(Me)[0].IsGone = true;
+        ShowRivalRelics(0, 1);
+        Bring(RUNNER, Me, 1, 1);
+        Bring(GIANT, Rival, 5, 2);
+        Hold([.. Enumerable.Repeat(card, 9)]);
+        Me.ActionPoints = 10;
+        Assert.Equal(comes, Play()?.Aim.Cell!.Value.Y == 0);
+    }
+
+    [Theory]
+    [InlineData(STURDY)]
+    [InlineData(WALL)]
+    public void Nobody_takes_root_behind_a_rival(uint rival)
+    {
+        BareRelic(life: 9);
+        Me.SpawnColumns = 2;
+        Bring(rival, Rival, 1, 0);
+        Hold(TREE);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Nobody can come there as long as it sits in the only cell.</summary>
+    [Theory]
+    [InlineData(1, 8, false)]
+    [InlineData(2, 8, true)]
+    [InlineData(1, 7, true)] // somebody has passed
+    public void No_tree_is_set_before_another(int columns, int nearest, bool isThoughtOf)
+    {
+        Rival.SpawnColumns = columns;
+        Bring(TREE, Rival, 8, 0);
+        if (nearest < 8)
+            Bring(RUNNER, Rival, nearest, 0);
+        Hold(TREE);
+        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
+    }
+
+    /// <summary>A relic that may be true is for who can break it.</summary>
+    [Theory]
+    [InlineData(OvrinType.Ivory, false, null)]
+    [InlineData(OvrinType.Ivory, true, 1)]
+    [InlineData(OvrinType.Fake, true, null)]
+    public void Wall_is_only_for_a_true_relic_in_a_row_that_nobody_wants_to_win(OvrinType own, bool isKnown, int? row)
+    {
+        (m_fight.RelicsOf(Me)[1].Type, m_fight.RelicsOf(Me)[1].IsRevealed) = (own, true);
+        (m_fight.RelicsOf(Rival)[1].Type, m_fight.RelicsOf(Rival)[1].IsRevealed) = (OvrinType.Fake, isKnown);
+        Bring(RUNNER, Rival, 8, 1);
+        Hold(WALL);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>It would stand before that relic for ever, and all others behind it.</summary>
+    [Fact]
+    public void Wall_stays_out_of_the_row_in_which_the_fight_is_won()
+    {
+        ShowLastRelics();
+        Bring(TREE, Me, 1, 1);
+        Hold(WALL);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The last relics of both are in the first row.</summary>
+    [Theory]
+    [InlineData(5, true)]
+    [InlineData(8, false)]
+    public void Wall_blocks_the_way_to_victory_only_while_a_rival_is_near(int column, bool comes)
+    {
+        BareRelic(life: 5);
+        ShowRivalRelics(0);
+        Bring(RUNNER, Rival, column, 0);
+        Hold(WALL);
+        Assert.Equal(comes, Play()?.Aim.Cell!.Value.Y == 0);
+    }
+
+    /// <summary>One has passed already, another one comes.</summary>
+    [Fact]
+    public void Wall_is_not_put_behind_a_rivals_back()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        ShowRivalRelics(2);
+        Me.SpawnColumns = 3;
+        Bring(WEAK, Rival, 1, 0);
+        Bring(ARCHER, Rival, 8, 0);
+        Hold(WALL);
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>All of them will only stand there, since nobody comes.</summary>
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1, false)]
+    public void One_wall_is_enough_where_nobody_comes(int guards, bool comes)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 0 ? OvrinType.Fake : OvrinType.Ivory, true, relic.Cell.Y == 0);
+        if (guards > 0)
+            Bring(RUNNER, Me, 3, 0);
+        Hold(WALL);
+        Assert.Equal(comes, Play() != null);
+    }
+}

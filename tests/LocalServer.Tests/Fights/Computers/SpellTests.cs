@@ -1,0 +1,416 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+namespace LocalServer.Tests.Fights.Computers;
+
+/// <summary>Whom the computer strikes, strengthens, pushes or calls back, and when it lets that be.</summary>
+public class SpellTests : ComputerBench
+{
+    /// <summary>Nothing is left there that he could take.</summary>
+    [Fact]
+    public void Giant_is_struck_down_wherever_he_goes()
+    {
+        BareRelic(life: 20);
+        m_fight.RelicsOf(Me)[2].IsGone = true;
+        Bring(GIANT, Rival, 7, 2);
+        Hold(CAKE);
+        Me.ActionPoints = 2;
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>They would fell each other otherwise.</summary>
+    [Fact]
+    public void Who_would_take_an_own_one_along_is_struck_down()
+    {
+        BareRelic(life: 20);
+        Bring(TREE, Me, 4, 1).Life = 2;
+        Bring(RUNNER, Rival, 5, 1);
+        Hold(PIE);
+        Me.ActionPoints = 10;
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>A giant stands right before him.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nobody_is_struck_down_who_dies_in_this_turn_anyway(bool isLost)
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Me, 4, isLost ? 0 : 1);
+        m_fight.RelicsOf(Rival)[0].Life = 20;
+        Bring(SPRINTER, Rival, 5, 0);
+        Hold(CAKE);
+        Me.ActionPoints = 10;
+        Assert.Equal(isLost, Play() == null);
+    }
+
+    /// <summary>The giant would spend his blow on the tree. The pie leaves him the sprinter.</summary>
+    [Fact]
+    public void Who_dies_anyway_is_struck_down_if_another_dies_instead()
+    {
+        BareRelic(life: 20);
+        m_fight.RelicsOf(Me)[0].IsGone = true;
+        m_fight.RelicsOf(Me)[1].Type = m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        Bring(GIANT, Me, 2, 0);
+        Bring(TREE, Rival, 3, 0).Life = 2;
+        Bring(SPRINTER, Rival, 5, 0).Life = 7;
+        Hold(PIE);
+        Me.ActionPoints = 10;
+        Assert.Equal(new Cell(3, 0), (Play()?.Aim.Piece as Summon)?.Cell);
+    }
+
+    /// <summary>Nobody wants to pass in that row.</summary>
+    [Theory]
+    [InlineData(ROOT, false)]
+    [InlineData(RUNNER, true)]
+    public void Who_only_sits_is_left_alone(uint card, bool isStruck)
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        Bring(card, Rival, 6, 1);
+        Hold(PIE);
+        Assert.Equal(isStruck, Play() != null);
+    }
+
+    /// <summary>Not even of a hand so full that a card seems to cost nothing.</summary>
+    [Theory]
+    [InlineData(PIE, false)]
+    [InlineData(CAKE, true)]
+    public void A_wall_is_only_struck_down(uint spell, bool isCast)
+    {
+        Bring(WALL, Rival, 5, 1);
+        for (int i = 0; i < 10; i++)
+            Hold(spell);
+        Me.ActionPoints = 2;
+        Assert.Equal(isCast, Play() != null);
+    }
+
+    /// <summary>Of a full hand, and at who comes for the last relic.</summary>
+    [Theory]
+    [InlineData(2, true)]
+    [InlineData(6, false)]
+    public void Small_blow_waits_until_it_fells(int life, bool isCast)
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Rival, 8, 0).Life = life;
+        Hold([PIE, PIE, .. Enumerable.Repeat(GIANT, 8)]);
+        Assert.Equal(isCast, Play() != null);
+    }
+
+    /// <summary>They cost all the points that somebody else could come for. Salt is only for the wounded.</summary>
+    [Theory]
+    [InlineData(PIE, 5)]
+    [InlineData(SALT, 6)]
+    public void Small_blows_are_added_up(uint last, int life)
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Rival, 8, 0).Life = life;
+        Hold(WEAK, last == PIE ? PIE : WEAK, PEA, last);
+        Me.ActionPoints = 2;
+        while (Play() != null)
+        {
+        }
+        Assert.Empty(m_fight.SummonsOf(Rival));
+    }
+
+    /// <summary>One alone would only scratch the runner, whose way to a true relic is free.</summary>
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(2, 0)]
+    public void Two_weak_blows_are_struck_where_they_kill(int peas, int left)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(RUNNER, Rival, 5, 0);
+        for (int i = 0; i < peas; i++)
+            Hold(PEA);
+        while (Play() != null)
+        {
+        }
+        Assert.Equal((left, left), (Me.Hand.Count, m_fight.SummonsOf(Rival).Count()));
+    }
+
+    /// <summary>Not even from a hand so full that a card seems to cost nothing.</summary>
+    [Fact]
+    public void One_blow_is_enough_where_it_fells()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(RUNNER, Rival, 8, 0);
+        Hold([LEADER, PEA, .. Enumerable.Repeat(PIE, 9)]);
+        Me.ActionPoints = 10;
+        Assert.Equal((uint)PIE, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The pies would fell it only together, and it only sits there.</summary>
+    [Fact]
+    public void Blows_are_not_added_up_against_who_does_no_harm()
+    {
+        BareRelic(life: 20);
+        m_fight.RelicsOf(Me)[2].IsGone = true;
+        Bring(TREE, Rival, 8, 2).Life = 3;
+        Hold(PIE, PEA);
+        Me.ActionPoints = 10;
+        Assert.Null(Play());
+    }
+
+    /// <summary>The giants would fell each other. One cake does as much as a pea and salt.</summary>
+    [Fact]
+    public void Blows_are_not_added_up_against_who_dies_anyway()
+    {
+        BareRelic(life: 5);
+        ShowRivalRelics(1, 2);
+        Bring(GIANT, Me, 1, 0);
+        Bring(GIANT, Rival, 2, 0);
+        Bring(TREE, Rival, 5, 0);
+        Hold(CAKE, PEA, SALT);
+        Me.ActionPoints = 10;
+        Assert.Equal((uint)CAKE, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Both blows together would fell the wall.</summary>
+    [Fact]
+    public void Blows_are_not_added_up_where_a_creature_does_more()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[2].Type = OvrinType.Ivory;
+        Bring(WALL, Rival, 7, 2);
+        Hold(BOMB, SALT, RUNNER);
+        Me.ActionPoints = 2;
+        Assert.Equal((uint)RUNNER, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>It sleeps until it is hurt, beside somebody whom the bomb would fell.</summary>
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1, false)]
+    public void Nobody_wakes_a_bear(int bears, bool isThrown)
+    {
+        for (int i = 0; i < bears; i++)
+            Bring(BEAR, Rival, 7, 1);
+        Bring(RUNNER, Rival, 7, 2);
+        m_fight.Auras.Update();
+        Hold(BOMB);
+        Me.ActionPoints = 10;
+        Assert.Equal(isThrown, Play() != null);
+    }
+
+    /// <summary>The hail hurts all, but fells nobody.</summary>
+    [Theory]
+    [InlineData(GIANT, true)]
+    [InlineData(BEAR, false)]
+    public void Nobody_lets_it_hail_on_a_bear(uint third, bool hails)
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Rival, 7, 0);
+        Bring(GIANT, Rival, 7, 2);
+        Bring(third, Rival, 7, 1);
+        m_fight.Auras.Update();
+        Hold(HAIL);
+        Me.ActionPoints = 10;
+        Assert.Equal(hails, Play() != null);
+    }
+
+    /// <summary>The runner finishes what the cake begins.</summary>
+    [Fact]
+    public void Bear_is_woken_if_it_falls_at_once()
+    {
+        BareRelic(life: 20);
+        Bring(RUNNER, Me, 1, 0);
+        Bring(BEAR, Rival, 2, 0);
+        m_fight.Auras.Update();
+        Hold(CAKE);
+        Me.ActionPoints = 10;
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>What hurts the doll hurts the own giant as much, though he could bear it.</summary>
+    [Theory]
+    [InlineData(9, true, false)]
+    [InlineData(7, true, true)]
+    [InlineData(9, false, true)] // nobody is there to be hurt
+    public void Who_passes_blows_on_is_struck_only_if_he_falls(int life, bool hasGiant, bool isStruck)
+    {
+        BareRelic(life: 20);
+        if (hasGiant)
+            Bring(GIANT, Me, 1, 1).Life = 30;
+        Bring(DOLL, Rival, 4, 0).Life = life;
+        Hold(CAKE);
+        Me.ActionPoints = 10;
+        Assert.Equal(isStruck, Play() != null);
+    }
+
+    [Fact]
+    public void Who_was_silenced_passes_no_blows_on()
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Me, 1, 1).Life = 30;
+        var doll = Bring(DOLL, Rival, 4, 0);
+        doll.Life = 9;
+        m_fight.Plays.Carry(Me, m_fight.MakeCard((CardDataId)HUSH, Me), new(doll), null);
+        Hold(CAKE);
+        Me.ActionPoints = 10;
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>Whichever is hit, the other one gets as much.</summary>
+    [Fact]
+    public void Nobody_throws_at_his_own()
+    {
+        Bring(STURDY, Me, 4, 1);
+        var rival = Bring(RUNNER, Rival, 5, 1);
+        Hold(BOMB);
+        for (ulong seed = 1; seed <= 10; seed++)
+            Assert.Equal(rival, new ComputerPlayer(m_fight, Me, new(seed)).Choose()!.Value.Aim.Piece);
+    }
+
+    /// <summary>Both stand beside each other, and the weaker one is his.</summary>
+    [Fact]
+    public void Nobody_fells_his_own_along_with_a_rival()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        ShowRivalRelics(0, 1);
+        Bring(RUNNER, Rival, 4, 1);
+        Bring(WEAK, Me, 4, 2);
+        Hold(BOMB);
+        Assert.Null(Play());
+    }
+
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(2, true)]
+    public void Nobody_leaves_it_to_chance_whether_he_kills_his_own(int life, bool plays)
+    {
+        Bring(GIANT, Me, 2, 0).Life = life;
+        Bring(TREE, Me, 1, 0);
+        Hold(HUGGER);
+        Me.ActionPoints = 10;
+        Assert.Equal(plays, Play() != null);
+    }
+
+    /// <summary>Of so many a few imagined fights don't show each being hugged.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    [InlineData(4)]
+    [InlineData(5)]
+    public void Nobody_hopes_that_the_weakest_of_many_is_spared(int weakest)
+    {
+        for (int i = 0; i < 6; i++)
+            Bring(WALL, Me, 3 + i / 3, i % 3).Life = i == weakest ? 1 : 7;
+        Hold(HUGGER);
+        Me.ActionPoints = 10;
+        Assert.Null(Play());
+    }
+
+    [Fact]
+    public void Strength_goes_to_who_can_use_it()
+    {
+        Bring(WALL, Me, 4, 0);
+        var striker = Bring(RUNNER, Me, 4, 1);
+        Bring(WALL, Me, 4, 2);
+        Hold(PROMPTER);
+        Assert.Equal(striker, Play()!.Value.SecondAim!.Value.Piece);
+    }
+
+    [Fact]
+    public void A_tree_that_fells_its_rival_anyway_needs_no_strength()
+    {
+        BareRelic(life: 5);
+        var tree = Bring(TREE, Me, 1, 0);
+        Bring(RUNNER, Rival, 4, 0);
+        Bring(WEAK, Me, 2, 2);
+        Hold(RAGE);
+        Me.ActionPoints = 10;
+        for (ulong seed = 1; seed <= 10; seed++)
+            Assert.NotEqual(tree, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)?.Aim.Piece);
+    }
+
+    [Theory]
+    [InlineData(RUNNER, true)]
+    [InlineData(WALL, false)]
+    public void Only_who_strikes_learns_to_shoot(uint creature, bool learns)
+    {
+        Bring(creature, Me, 4, 1);
+        Hold(GLASS);
+        Me.ActionPoints = 10;
+        Assert.Equal(learns, Play() != null);
+    }
+
+    [Theory]
+    [InlineData(RUNNER, false, true)]
+    [InlineData(ROOT, false, false)]
+    [InlineData(TREE, true, false)] // though the strength would be of use
+    public void Only_who_walks_is_made_faster(uint creature, bool hasRival, bool isWound)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        Bring(creature, Me, 2, 0);
+        if (hasRival)
+            Bring(WALL, Rival, 3, 0).Life = 4;
+        Hold(KEY);
+        Me.ActionPoints = 10;
+        Assert.Equal(isWound, Play() != null);
+    }
+
+    /// <summary>The giant would strike down both with one blow.</summary>
+    [Fact]
+    public void No_guard_dies_for_another()
+    {
+        BareRelic(life: 20);
+        Bring(WEAK, Me, 2, 1);
+        Bring(GIANT, Rival, 3, 1);
+        Hold(GUARDIAN);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(new Cell(2, 1), Play()?.SecondAim?.Cell);
+    }
+
+    [Theory]
+    [InlineData(8, false)]
+    [InlineData(4, true)]
+    public void Spell_for_one_turn_waits_for_a_turn_with_a_blow(int column, bool isCast)
+    {
+        BareRelic(life: 20);
+        Bring(GIANT, Rival, column, 0);
+        Hold(SHADOW);
+        Me.ActionPoints = 10;
+        Assert.Equal(isCast, Play() != null);
+    }
+
+    /// <summary>The tree would walk, and the giant would have a long way; but the runner strikes on.</summary>
+    [Theory]
+    [InlineData(HUSH)]
+    [InlineData(GUST)]
+    public void Nobody_silences_his_own_or_pushes_who_only_waits(uint spell)
+    {
+        BareRelic(life: 20);
+        Bring(TREE, Me, 1, 1);
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(GIANT, Rival, 2, 0);
+        Hold([.. Enumerable.Repeat(spell, 8)]);
+        Me.ActionPoints = 10;
+        Assert.Null(Play());
+    }
+
+    [Theory]
+    [InlineData(RUNNER, 2, 1, 1, true)]
+    [InlineData(RUNNER, 2, 1, 0, false)] // he is whole
+    [InlineData(RUNNER, 2, 0, 1, false)] // he guards
+    [InlineData(RUNNER, 8, 1, 1, false)] // he strikes a relic
+    [InlineData(WALL, 8, 1, 4, true)]
+    public void Only_who_is_wounded_and_not_needed_is_called_back(uint card, int column, int row, int wounds, bool isCalled)
+    {
+        BareRelic(life: 20);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        ShowRivalRelics(2);
+        Bring(WALL, Rival, 8, 0);
+        Bring(card, Me, column, row).Life -= wounds;
+        Hold(HOLE);
+        Assert.Equal(isCalled, Play() != null);
+    }
+}

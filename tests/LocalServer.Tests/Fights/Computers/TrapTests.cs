@@ -1,0 +1,301 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+namespace LocalServer.Tests.Fights.Computers;
+
+/// <summary>Traps, thorns and whatever else lies on the board: who steps on it, and where it is laid.</summary>
+public class TrapTests : ComputerBench
+{
+    [Fact]
+    public void Nobody_is_put_on_a_trap()
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = 2;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(2, 0));
+        Bring(WALL, Me, 1, 0);
+        for (int row = 1; row < 3; row++)
+            m_fight.RelicsOf(Rival)[row].IsGone = true;
+        Bring(TREE, Me, 1, 1);
+        Hold(GIANT, GIANT);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(new Cell(2, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>He could win there.</summary>
+    [Fact]
+    public void Nobody_steps_on_a_trap_before_a_false_relic()
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(1, 0));
+        Bring(STURDY, Rival, 5, 0);
+        Hold(GIANT);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>A trap lies on the first cell before the last relic.</summary>
+    [Theory]
+    [InlineData(1, true, 1)]
+    [InlineData(2, true, 2)]
+    [InlineData(1, false, null)]
+    public void Guard_steps_on_a_trap_only_if_he_must(int columns, bool hasRival, int? column)
+    {
+        BareRelic(life: 5);
+        Me.SpawnColumns = columns;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(1, 0));
+        if (hasRival)
+            Bring(GIANT, Rival, 5, 0);
+        Hold(TREE);
+        var cell = Play()?.Aim.Cell;
+        Assert.Equal(column, cell?.Y == 0 ? cell?.X : null);
+    }
+
+    /// <summary>The other cell is behind it. Before the relic it stands even where all cells have traps.</summary>
+    [Theory]
+    [InlineData(1, 2)]
+    [InlineData(2, 1)]
+    public void Tree_stands_beside_an_own_trap(int traps, int column)
+    {
+        BareRelic(life: 2);
+        Me.SpawnColumns = 2;
+        for (int x = 1; x <= traps; x++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Me), Me, new(x, 0));
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(TREE);
+        Assert.Equal(new Cell(column, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The giant would outlive a trap that hurts, and win.</summary>
+    [Fact]
+    public void Nobody_counts_on_getting_past_a_trap()
+    {
+        ShowLastRelics();
+        Bring(GIANT, Me, 6, 0);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(7, 0));
+        Bring(RUNNER, Rival, 2, 1);
+        Hold(TREE);
+        Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Nor does he know that a trap will send him home.</summary>
+    [Fact]
+    public void Sudden_creature_comes_in_spite_of_traps()
+    {
+        for (int row = 0; row < 3; row++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(3, row));
+        Hold(SPRINTER);
+        Me.ActionPoints = 10;
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>The row has another cell. Nobody but him would step on them.</summary>
+    [Fact]
+    public void Nobody_is_put_on_thorns()
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = 3;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(3, 0));
+        Bring(SPRINTER, Rival, 4, 0);
+        Hold(GIANT);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(new Cell(3, 0), Play()?.Aim.Cell);
+    }
+
+    [Fact]
+    public void Own_creatures_stay_away_from_own_thorns()
+    {
+        foreach (var cell in new Cell[] { new(1, 0), new(1, 2), new(6, 1) })
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, cell);
+        Hold(RUNNER, STURDY);
+        Me.ActionPoints = 10;
+        while (Play() is { } idea)
+            Assert.Equal((uint)STURDY, idea.Card.Data.Id.Value);
+        Assert.Equal((1, 0), (Me.Hand.Count, Me.Mishaps));
+    }
+
+    /// <summary>Not even before a true relic for which a rival comes.</summary>
+    [Fact]
+    public void Nobody_comes_who_dies_on_arrival()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        ShowRivalRelics(1);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Rival), Rival, new(1, 0));
+        Bring(SPRINTER, Rival, 2, 0);
+        Hold(RUNNER);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The rival's thorns are far away.</summary>
+    [Theory]
+    [InlineData(0, 3, false)]
+    [InlineData(1, 8, true)]
+    public void Last_guard_comes_in_spite_of_thorns_unless_they_are_his_own(int owner, int column, bool comes)
+    {
+        BareRelic(life: 5);
+        ShowRivalRelics(0);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, m_fight.Players[owner]), m_fight.Players[owner], new(column, 0));
+        Bring(owner == 0 ? STURDY : GIANT, Rival, owner == 0 ? 5 : 4, 0);
+        Hold(RUNNER);
+        Assert.Equal(comes, Play()?.Aim.Cell!.Value.Y == 0);
+    }
+
+    /// <summary>The second one has thorns before him.</summary>
+    [Fact]
+    public void Nobody_is_strengthened_before_he_steps_on_thorns()
+    {
+        var free = Bring(RUNNER, Me, 1, 0);
+        Bring(RUNNER, Me, 1, 1);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Rival), Rival, new(3, 1));
+        Hold(PROMPTER);
+        Me.ActionPoints = 10;
+        Assert.Equal(free, Play()!.Value.SecondAim!.Value.Piece);
+    }
+
+    [Theory]
+    [InlineData(0, false, true)]
+    [InlineData(1, false, false)]
+    [InlineData(1, true, true)]
+    public void Who_will_die_on_thorns_is_strengthened_only_to_fell_somebody(int thorns, bool hasRival, bool isStrengthened)
+    {
+        ShowLastRelics();
+        Bring(WEAK, Me, 2, 0);
+        if (hasRival)
+            Bring(STURDY, Rival, 4, 0);
+        for (int i = 0; i < thorns; i++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Rival), Rival, new(8, 0));
+        Hold(KEY);
+        Me.ActionPoints = 10;
+        Assert.Equal(isStrengthened, Play() != null);
+    }
+
+    /// <summary>The sprinter comes for the relic.</summary>
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1, false)]
+    public void Thorns_are_laid_once_in_a_row(int thorns, bool isLaid)
+    {
+        BareRelic(life: 5);
+        Bring(SPRINTER, Rival, 7, 0);
+        for (int i = 0; i < thorns; i++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(7, 0));
+        Hold(THORNS);
+        Assert.Equal(isLaid, Play()?.Aim.Cell!.Value.Y == 0);
+    }
+
+    /// <summary>It counts for more than the life that is lost.</summary>
+    [Fact]
+    public void Thorns_are_not_laid_before_own_feet()
+    {
+        Bring(STURDY, Me, 4, 0);
+        Hold(THORNS);
+        var foresight = new ComputerForesight(m_fight, Me);
+        Assert.True(Lay(1) - Lay(0) > 3);
+
+        double Lay(int row) => foresight.Of(new(Me.Hand[0], new(new Cell(5, row)), null, false)).Worth;
+    }
+
+    /// <summary>It has just come, so that the runner steps on them first.</summary>
+    [Fact]
+    public void Thorns_save_the_last_relic_even_where_an_own_creature_will_walk_later()
+    {
+        BareRelic(life: 2);
+        Bring(WEAK, Me, 1, 0).IsSick = true;
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(THORNS);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    [Fact]
+    public void Nobody_dies_on_own_thorns_even_to_save_the_last_relic()
+    {
+        BareRelic(life: 2);
+        foreach (int column in new[] { 1, 2 })
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Me), Me, new(column, 0));
+        Bring(WEAK, Me, 2, 0);
+        Bring(RUNNER, Rival, 5, 0);
+        Hold(THORNS);
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    [Fact]
+    public void No_thorns_lie_before_a_fallen_relic()
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        m_fight.RelicsOf(Me)[0].IsGone = true;
+        Bring(RUNNER, Rival, 6, 0);
+        Hold(THORNS);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>There is nothing to take either where a relic is known to be false.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nothing_is_laid_where_nothing_is_left_to_defend(bool isRivalsGone)
+    {
+        foreach (var player in m_fight.Players)
+        {
+            foreach (var relic in m_fight.RelicsOf(player))
+                (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y == 0 && (isRivalsGone || player == Me));
+        }
+        Bring(RUNNER, Rival, 5, 0);
+        Hold(THORNS);
+        Me.ActionPoints = 10;
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    [Theory]
+    [InlineData(false, false, true)]
+    [InlineData(true, false, false)]
+    [InlineData(true, true, true)]
+    public void Trap_lies_where_somebody_comes_or_has_a_reason_to(bool isRelicGone, bool hasRival, bool isThoughtOf)
+    {
+        m_fight.RelicsOf(Me)[0].IsGone = isRelicGone;
+        if (hasRival)
+            Bring(RUNNER, Rival, 8, 0);
+        Hold(SNARE);
+        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
+    }
+
+    /// <summary>Not even where the own runner would get there first, if nothing came between.</summary>
+    [Fact]
+    public void No_treasure_is_laid_in_a_rivals_row()
+    {
+        Bring(RUNNER, Me, 1, 1).IsSick = false;
+        Bring(RUNNER, Rival, 8, 1);
+        Hold(TREASURE);
+        Assert.NotEqual(1, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The own runner would bounce first, but the glyph stays.</summary>
+    [Theory]
+    [InlineData(SPRING, 0, false, false)]
+    [InlineData(SPRING, 1, true, false)]
+    [InlineData(SPRING, 1, false, true)]
+    [InlineData(SPRING, 2, false, false)] // there is nothing to attack
+    [InlineData(DRUM, 1, true, false)]
+    public void What_helps_anybody_lies_only_where_the_own_side_attacks_alone(uint card, int row, bool hasRival, bool isThoughtOf)
+    {
+        BareRelic(life: 5);
+        ShowRivalRelics(0, 1);
+        Bring(RUNNER, Me, 1, row);
+        if (hasRival)
+            Bring(WALL, Rival, 8, row);
+        Hold(card);
+        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(i => i.Aim.Cell!.Value.Y == row));
+    }
+
+    [Fact]
+    public void Bush_grows_before_the_cells_where_creatures_arrive()
+    {
+        Me.SpawnColumns = 2;
+        Hold(BUSH);
+        Assert.Equal(3, new ComputerIdeas(m_fight, Me).FindAll().Min(static i => i.Aim.Cell!.Value.X));
+    }
+}

@@ -1,0 +1,252 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+namespace LocalServer.Tests.Fights.Computers;
+
+/// <summary>How the computer wins, and which of the rival's relics it goes for.</summary>
+public class VictoryTests : ComputerBench
+{
+    [Fact]
+    public void Fight_that_can_be_won_is_won()
+    {
+        var relic = m_fight.RelicsOf(Rival).First(r => r.IsTrue);
+        (relic.IsRevealed, relic.Life) = (true, 3);
+        Bring(RUNNER, Me, 8, relic.Cell.Y);
+        // Who is about to strike its own relic could be killed, too.
+        Bring(RUNNER, Rival, 1, (relic.Cell.Y + 1) % 3);
+        Hold(PIE, RAGE);
+        Assert.Equal((uint)RAGE, Play()!.Value.Card.Data.Id.Value);
+        m_fight.Turns.Finish(Me);
+        Assert.Equal(Me, m_fight.End?.Winner);
+    }
+
+    /// <summary>The second one is paid from the reserve. The wall would save the own relic.</summary>
+    [Fact]
+    public void Fight_that_two_plays_can_win_is_won()
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 4;
+        Bring(RUNNER, Me, 8, 0);
+        Bring(GIANT, Rival, 2, 1);
+        Hold(WALL, RAGE, RAGE);
+        Me.Reserve = 1;
+        while (Play() != null)
+        {
+        }
+        m_fight.Turns.Finish(Me);
+        Assert.Equal(Me, m_fight.End?.Winner);
+    }
+
+    /// <summary>Two sprinters strike each other down, and the hare runs past.</summary>
+    [Fact]
+    public void One_clears_the_way_for_who_wins()
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        Bring(SPRINTER, Rival, 5, 0);
+        Me.SpawnColumns = 3;
+        Hold(HARE, SPRINTER, WALL);
+        Me.ActionPoints = 2;
+        while (Play() != null)
+        {
+        }
+        m_fight.Turns.Finish(Me);
+        Assert.Equal(Me, m_fight.End?.Winner);
+    }
+
+    /// <summary>Elsewhere nobody pulls where a rival would be pulled, too, nor silences his own.</summary>
+    [Theory]
+    [InlineData(RUNNER, 2, SPRING)]
+    [InlineData(ROOT, 4, HUSH)]
+    public void What_wins_may_look_odd(uint striker, int column, uint card)
+    {
+        ShowLastRelics();
+        Me.Turn = 9;
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        Bring(striker, Me, column, 0);
+        Bring(WEAK, Rival, 1, 0);
+        Bring(GIANT, Rival, 2, 1);
+        Hold(card, WEAK);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>A trap hurts in one fight and sends home in another. Only somebody who loses anyway counts on the first.</summary>
+    [Theory]
+    [InlineData(true, RAGE)]
+    [InlineData(false, GIANT)]
+    public void Last_turn_is_for_any_chance_to_win(bool isLast, uint card)
+    {
+        ShowLastRelics();
+        Me.PlaysLastTurn = isLast;
+        Bring(SPRINTER, Me, 6, 0).Life = 9;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(7, 0));
+        Bring(RUNNER, Rival, 2, 1);
+        Hold(GIANT, RAGE, RAGE);
+        Me.ActionPoints = 7;
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>The trap may send the winner home.</summary>
+    [Fact]
+    public void Own_creature_is_given_up_for_what_may_be_the_victory()
+    {
+        ShowLastRelics();
+        Bring(GIANT, Me, 7, 0).Life = 9;
+        Bring(WEAK, Me, 8, 1);
+        Bring(RUNNER, Rival, 8, 0).Life = 8;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(8, 0));
+        Hold(BOMB);
+        Assert.Equal(new Cell(8, 0), (Play()?.Aim.Piece as Summon)?.Cell);
+    }
+
+    /// <summary>Something may still come between.</summary>
+    [Theory]
+    [InlineData(10, true)]
+    [InlineData(2, false)]
+    public void Who_is_about_to_win_guards_his_relics_only_if_many_points_would_lapse(int points, bool guards)
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        Bring(RUNNER, Me, 8, 0);
+        Hold(STURDY);
+        Me.ActionPoints = points;
+        Assert.Equal(guards ? Me.Hand[0] : null, new ComputerPlayer(m_fight, Me, new(1)).Choose()?.Card);
+    }
+
+    /// <summary>The hug could kill the winner.</summary>
+    [Fact]
+    public void Who_is_about_to_win_risks_nothing()
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        Bring(RUNNER, Me, 8, 0).Life = 1;
+        Hold(HUGGER);
+        Me.ActionPoints = 10;
+        Assert.Null(Play());
+    }
+
+    /// <summary>
+    /// A runner comes for the relic of the first row, another one strikes the rival's last. With rage it would win in its next turn, if nobody stepped
+    /// in its way.
+    /// </summary>
+    [Theory]
+    [InlineData(2, OvrinType.Turquoise, 5, WALL)]
+    [InlineData(3, OvrinType.Fake, 5, WALL)]
+    [InlineData(2, OvrinType.Fake, 3, RAGE)]
+    public void Own_relics_come_before_all_but_a_victory_at_once(int life, OvrinType next, int rivalLife, uint card)
+    {
+        BareRelic(life);
+        m_fight.RelicsOf(Me)[1].Type = next;
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true, rivalLife);
+        Bring(RUNNER, Rival, 5, 0);
+        Bring(RUNNER, Me, 8, 1);
+        Hold(RAGE, WALL);
+        Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>A rival stands before the own relic, which has life enough for another turn.</summary>
+    [Fact]
+    public void Known_true_relic_is_broken_before_an_own_one_is_guarded()
+    {
+        foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
+            (relic.Type, relic.IsRevealed) = (relic.Cell.Y == 2 ? OvrinType.Fake : OvrinType.Ivory, true);
+        m_fight.RelicsOf(Rival)[0].Life = 3;
+        Bring(RUNNER, Me, 8, 0);
+        Bring(RUNNER, Rival, 4, 1);
+        Hold(STURDY, RAGE);
+        Assert.Equal(RAGE, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>The rival's relic in the last row could be broken in this turn.</summary>
+    [Fact]
+    public void Nobody_breaks_a_relic_while_his_own_falls_without_a_fight()
+    {
+        BareRelic(life: 2);
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 0 ? OvrinType.Fake : OvrinType.Ivory, true, relic.Cell.Y == 2 ? 1 : 5);
+        Bring(DOLL, Rival, 2, 0);
+        Hold(HARE);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The saver strikes with what lies in the reserve, and the relic has just so much life.</summary>
+    [Theory]
+    [InlineData(SAVER, false)]
+    [InlineData(RUNNER, true)]
+    public void A_relic_that_falls_now_is_worth_more_than_a_creature(uint creature, bool comes)
+    {
+        (Me.ActionPoints, Me.Reserve) = (0, 1);
+        Bring(creature, Me, Me.LastColumn, 0);
+        Hold(STURDY);
+        Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>Each runner breaks its relic with its second blow, and one of them already with the first if that is stronger.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void Strength_goes_to_who_breaks_a_relic_with_it(int row)
+    {
+        Bring(RUNNER, Me, 8, 0);
+        Bring(RUNNER, Me, 8, 1);
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            relic.Life = relic.Cell.Y == row ? 3 : 4;
+        Hold(RAGE);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The first relic falls in the next own turn, if nobody comes between; with the last one nobody relies on that.</summary>
+    [Theory]
+    [InlineData(OvrinType.Ivory, 1)]
+    [InlineData(OvrinType.Fake, 0)]
+    public void Nobody_is_sent_after_a_relic_that_falls_without_him(OvrinType other, int row)
+    {
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 0 ? OvrinType.Ivory : relic.Cell.Y == 1 ? other : OvrinType.Fake, true, relic.Cell.Y == 0 ? 1 : 5);
+        Bring(RUNNER, Me, 3, 0);
+        Hold(RUNNER, RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>There is no other place, and a false relic that falls brings more.</summary>
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(3, false)]
+    public void False_relics_are_broken_for_the_columns_that_they_bring(int columns, bool comes)
+    {
+        ShowLastRelics();
+        Me.SpawnColumns = columns;
+        m_fight.RelicsOf(Me)[0].IsGone = m_fight.RelicsOf(Me)[2].IsGone = m_fight.RelicsOf(Rival)[1].IsGone = true;
+        for (int column = 1; column <= columns; column++)
+        {
+            Bring(TREE, Me, column, 0);
+            Bring(TREE, Me, column, 1);
+        }
+        Hold(RUNNER);
+        Me.ActionPoints = 10;
+        Assert.Equal(comes ? 2 : null, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    [Fact]
+    public void Who_strikes_and_runs_back_is_sent_at_a_relic()
+    {
+        ShowLastRelics();
+        Hold(HARE);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    [Fact]
+    public void Nobody_runs_up_only_to_go_home()
+    {
+        Bring(WALL, Me, 5, 0);
+        Bring(WALL, Me, 5, 1);
+        Bring(WALL, Me, 5, 2);
+        Hold(HARE);
+        Me.ActionPoints = 10;
+        Assert.Null(Play());
+    }
+}
