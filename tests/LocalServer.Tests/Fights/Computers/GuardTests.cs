@@ -253,6 +253,18 @@ public class GuardTests : ComputerBench
         Assert.Equal(WALL, Assert.Single(m_fight.SummonsOf(Rival)).Card!.Data.Id.Value);
     }
 
+    /// <summary>The dead runner has to come back for the relic. There are points for the weak one, too.</summary>
+    [Fact]
+    public void Strength_for_all_comes_after_who_can_still_be_paid_for()
+    {
+        BareRelic(life: 2);
+        (Me.Turn, Me.SpawnColumns, Me.ActionPoints) = (9, 2, 3);
+        Bring(RUNNER, Rival, 7, 0);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)RUNNER, Me));
+        Hold(WEAK, ENCORE);
+        Assert.Equal([WEAK, ENCORE, RUNNER], new[] { Play(), Play(), Play() }.Select(static i => i!.Value.Card.Data.Id.Value));
+    }
+
     /// <summary>The relic would fall at the second walk from now, and neither card can prevent it alone.</summary>
     [Fact]
     public void Last_relic_is_saved_by_two_plays_before_it_is_too_late()
