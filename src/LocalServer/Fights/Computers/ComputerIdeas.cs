@@ -131,8 +131,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Almost anybody could break it.</summary>
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
 
-    /// <summary>Another own one at home in that row. Before a worn relic he has to be there after the next walk, too.</summary>
-    public bool HasGuard(Cell cell) => fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && s.Cell != cell
+    public bool HasGuard(Cell cell) => CountGuards(cell) > 0;
+
+    /// <summary>Other own ones at home in that row. Before a worn relic they have to be there after the next walk, too.</summary>
+    private int CountGuards(Cell cell) => fight.SummonsOf(player).Count(s => s.Cell.Y == cell.Y && s.Cell != cell
         && player.IsInHalf(IsWorn(cell.Y) && s.Walks && !s.IsSick ? s.Cell with { X = s.Cell.X + player.Forward * s.Movement } : s.Cell));
 
     public bool HasRivalBehind(Cell cell, bool mustStrike = false) => fight.SummonsOf(player.Opponent).Exists(s => (s.Strikes || !mustStrike) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
@@ -174,11 +176,12 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return Purpose.Plain;
         // One may wait for a rival: before the last relic anybody, before another one who can stay.
         bool isLast = fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1;
-        bool hasGuard = HasGuard(cell);
-        bool isOpen = IsTrue(cell.Y) && !isTooLate && !hasGuard;
+        int guards = CountGuards(cell);
+        bool isOpen = IsTrue(cell.Y) && !isTooLate && guards == 0;
         if (isOpen && ((!goesForRelics && !walks) || isLast))
             return Purpose.Plain;
-        bool isOfUse = IsTrue(cell.Y) && !isTooLate && (isLast || !walks || !hasGuard);
+        // A second guard is for points that would lapse.
+        bool isOfUse = IsTrue(cell.Y) && !isTooLate && (isLast || !walks || guards == 0 || (guards == 1 && player.ActionPoints >= ComputerJudge.MANY));
         return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
             ? Purpose.Small : Purpose.None;
     }
