@@ -253,6 +253,24 @@ public class GuardTests : ComputerBench
         Assert.Equal(WALL, Assert.Single(m_fight.SummonsOf(Rival)).Card!.Data.Id.Value);
     }
 
+    /// <summary>A sleeper guards the first relic, the way to the second one is full, and in the third row there is nothing.</summary>
+    [Theory]
+    [InlineData(4, true)]
+    [InlineData(1, false)]
+    public void Second_guard_comes_for_points_that_would_lapse(int points, bool comes)
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        m_fight.RelicsOf(Me)[2].IsGone = true;
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y != 1);
+        (Me.Turn, Me.ActionPoints) = (12, points);
+        Bring(STURDY, Me, 2, 0).IsSick = true;
+        Bring(GIANT, Me, 1, 1).IsSick = true;
+        Hold(RUNNER);
+        Assert.Equal(comes, Play()?.Aim.Cell!.Value.Y == 0);
+    }
+
     /// <summary>The dead runner has to come back for the relic. There are points for the weak one, too.</summary>
     [Fact]
     public void Strength_for_all_comes_after_who_can_still_be_paid_for()
