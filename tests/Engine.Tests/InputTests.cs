@@ -78,6 +78,19 @@ public sealed class InputTests : IDisposable
         }
     }
 
+    /// <summary>On a slow computer many repetitions come within a frame.</summary>
+    [Theory]
+    [InlineData(Key.Tab)]
+    [InlineData(Key.Return)]
+    [InlineData(Key.Escape)]
+    public void A_key_held_down_keeps_no_other_input_waiting(Key key)
+    {
+        m_bench.Hold(key);
+        m_bench.Repeat(key, 10);
+        m_bench.Press(5, 5);
+        Assert.Equal(ButtonState.WentDown, Mouse.Button(0));
+    }
+
     [Fact]
     public void A_release_without_its_press_is_none()
     {

@@ -83,6 +83,19 @@ public sealed class TextFieldTests : IDisposable
     }
 
     [Fact]
+    public void The_return_key_held_down_submits_once()
+    {
+        m_field.Ended += _ => m_field.Edit();
+        m_bench.Type("x");
+        m_bench.Hold(Key.Return);
+        m_bench.Repeat(Key.Return, 3);
+        m_bench.Hold(Key.Return, held: false);
+        Assert.Equal((true, 1), (m_field.Editing, m_ended.Count));
+        m_bench.Key(Key.Return);
+        Assert.Equal(2, m_ended.Count);
+    }
+
+    [Fact]
     public void The_mouse_places_the_caret_and_selects()
     {
         m_bench.Type("iiiiiiiiii WWWW");

@@ -122,6 +122,14 @@ public sealed class Bench : IDisposable
         Frames();
     }
 
+    /// <summary>What a held key tells within one slow frame.</summary>
+    public void Repeat(Key key, int times)
+    {
+        for (int i = 0; i < times; i++)
+            Inputs.Add(new(InputKind.KeyDown, Key: key, Repeats: true));
+        Frames();
+    }
+
     public void Type(string text)
     {
         Inputs.Add(new(InputKind.Text, Text: text));

@@ -239,7 +239,8 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
                 Type("\n");
                 break;
             case Key.Return or Key.KeypadEnter:
-                return EditStep.Finish;
+                // Held down it submits one line; the next one is yet to be written.
+                return e.Repeats ? EditStep.Continue : EditStep.Finish;
             case Key.Escape:
                 Cancelled = true;
                 Value = m_before;

@@ -76,12 +76,13 @@ internal static class Inputs
         {
             // A release that came with its press, or a press with the release before it, waits for the next frame, and all that follows it
             // waits too. So does a move after either: a card is taken and dropped where the pointer was, however far it got before the
-            // frame. And so does what follows a key that may end a line or lead to another: until then nobody knows for whom it is.
+            // frame. And so does what follows a key that may end a line or lead to another: until then nobody knows for whom it is. Held
+            // down it does so once; if each repetition took a frame, a slow computer would never catch up.
             if (leadsOn || s_held.Count > 0 || ChangesAgain(e))
                 s_held.Add(e);
             else
                 Take(e);
-            leadsOn |= e is { Kind: InputKind.KeyDown, Key: Key.Return or Key.KeypadEnter or Key.Tab or Key.Escape };
+            leadsOn |= e is { Kind: InputKind.KeyDown, Repeats: false, Key: Key.Return or Key.KeypadEnter or Key.Tab or Key.Escape };
         }
         s_frame.Clear();
         s_frame.AddRange(s_held);

@@ -1,7 +1,8 @@
 namespace Engine;
 
 /// <summary>A pressed key or a typed character, for who edits text.</summary>
-public readonly record struct KeyEvent(Key Key, char Character, Modifiers Modifiers);
+/// <param name="Repeats">The key is still held down from an earlier press.</param>
+public readonly record struct KeyEvent(Key Key, char Character, Modifiers Modifiers, bool Repeats = false);
 
 /// <summary>The keyboard in this frame.</summary>
 public static class Keys
@@ -42,9 +43,10 @@ public static class Keys
         switch (e.Kind)
         {
             case InputKind.KeyDown:
-                if (s_held.Add(e.Key))
+                bool isNew = s_held.Add(e.Key);
+                if (isNew)
                     s_down.Add(e.Key);
-                s_events.Add(new(e.Key, '\0', e.Modifiers));
+                s_events.Add(new(e.Key, '\0', e.Modifiers, Repeats: !isNew));
                 break;
             case InputKind.KeyUp:
                 if (s_held.Remove(e.Key))

@@ -104,6 +104,17 @@ public sealed class WritingTests : IDisposable
     }
 
     [Fact]
+    public void Who_holds_the_return_key_down_can_go_on_writing()
+    {
+        Begin();
+        Game.Bench.Hold(Key.Return);
+        Game.Bench.Repeat(Key.Return, 5);
+        Game.Bench.Hold(Key.Return, held: false);
+        Game.Bench.Type("And");
+        Assert.EndsWith(":And", GameBench.Find<TextField>(Ui, "messageInput").Value);
+    }
+
+    [Fact]
     public void No_reward_is_passed()
     {
         Begin();
