@@ -24,6 +24,9 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     private float m_usualHeight;
     private bool m_isFight, m_isUnfolded, m_isMoved;
 
+    /// <summary>In a fight, while the player doesn't write.</summary>
+    internal bool IsFolded => m_isFight && !m_isUnfolded;
+
     public void PotentialDrag(PointerEvent e)
     {
     }
@@ -59,12 +62,13 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
             m_window.LocalPosition = m_usualPlace;
     }
 
-    /// <summary>The player writes, or has done so.</summary>
-    internal void Unfold(bool isUnfolded)
+    /// <summary>The player writes, or has done so. False when that changes nothing here.</summary>
+    internal bool Unfold(bool isUnfolded)
     {
         m_isUnfolded = isUnfolded;
         if (m_isFight)
             Fold();
+        return m_isFight;
     }
 
     protected override void WhenStarted()
@@ -85,12 +89,11 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     /// <summary>The upper edge stays where it is.</summary>
     private void Fold()
     {
-        bool isFolded = m_isFight && !m_isUnfolded;
         float top = m_window.Rect.Max.Y;
-        m_window.SizeDelta = m_window.SizeDelta with { Y = isFolded ? FOLDED_HEIGHT : m_isFight ? HEIGHT_IN_FIGHTS : m_usualHeight };
+        m_window.SizeDelta = m_window.SizeDelta with { Y = IsFolded ? FOLDED_HEIGHT : m_isFight ? HEIGHT_IN_FIGHTS : m_usualHeight };
         m_window.LocalPosition += new Vector3(0, top - m_window.Rect.Max.Y, 0);
-        (m_lines.OffsetMin, m_lines.OffsetMax) = isFolded ? (s_foldedMin, s_foldedMax) : (m_linesMin, m_linesMax);
-        m_grip.Active = !isFolded;
+        (m_lines.OffsetMin, m_lines.OffsetMax) = IsFolded ? (s_foldedMin, s_foldedMax) : (m_linesMin, m_linesMax);
+        m_grip.Active = !IsFolded;
     }
 
     /// <summary>The right and the upper edge count more, should it be too large.</summary>

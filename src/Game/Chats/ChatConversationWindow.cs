@@ -1,4 +1,6 @@
 using System.Text.RegularExpressions;
+using Corvane.ZEP.Fights;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
@@ -68,8 +70,11 @@ public sealed partial class ChatConversationWindow : Component
     internal static bool IsVersusShown => MainStateBehaviour.IsFightShown
         && UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.WaitOpponentVersusUI) is var versus && versus != null && versus.SceneObject.ActiveInScene;
 
-    /// <summary>The cards of the opening hand lie where the talk would.</summary>
-    private static bool IsChoosingHand => UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.MulliganUI) != null;
+    /// <summary>The cards of the opening hand lie where the talk would; while the board rises before them it would only flicker.</summary>
+    private static bool IsChoosingHand => UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.MulliganUI) != null || IsBoardRising;
+
+    private static bool IsBoardRising => MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState.Is(out FightState? fight)
+        && fight.Machine is var phases && phases != null && (phases.CurrentState.Is(out PrepareFightState? _) || phases.CurrentState.Is(out PreparePlaygroundFightState? _));
 
     private bool IsAside => m_calm < CALM_SECONDS;
 
@@ -134,7 +139,8 @@ public sealed partial class ChatConversationWindow : Component
     public void AddMessage(ChatMessage message)
     {
         message.Color = m_colours.GetColorForMessage(message);
-        if (message.Type == Direction.Send)
+        // Folded up it can't be scrolled, and what is seen counts as read.
+        if (message.Type == Direction.Send || m_positionManager.IsFolded)
             m_scrollRect.Vertical = 0;
         m_messages.Add(message);
         m_rows.Count = m_messages.Count;
@@ -157,7 +163,11 @@ public sealed partial class ChatConversationWindow : Component
     }
 
     /// <summary>In a fight it is low and stands above the board, until the player writes or puts it elsewhere.</summary>
-    public void MakeRoom(bool isFight) => m_positionManager.MakeRoom(isFight);
+    public void MakeRoom(bool isFight)
+    {
+        m_positionManager.MakeRoom(isFight);
+        m_scrollRect.Vertical = 0;
+    }
 
     public void ReleaseColour(NicknameWithTag name) => m_colours.ReleaseColorForUser(name);
 
@@ -178,7 +188,7 @@ public sealed partial class ChatConversationWindow : Component
         Tween.Cancel(m_fade);
         m_fade = Tween.Fade(m_canvasGroup, 1, FOCUS_SECONDS);
         LetThrough(false);
-        m_positionManager.Unfold(true);
+        Unfold(true);
         SetNavigation(false);
     }
 
@@ -191,7 +201,7 @@ public sealed partial class ChatConversationWindow : Component
         Tween.Cancel(m_fade);
         m_fade = Tween.Fade(m_canvasGroup, m_alphaWhenNotFocus, FOCUS_SECONDS);
         LetThrough(true);
-        m_positionManager.Unfold(false);
+        Unfold(false);
         m_messageInput.Stop();
         if (Focus.Selected == m_messageInput.SceneObject)
             Focus.Selected = null;
@@ -273,6 +283,13 @@ public sealed partial class ChatConversationWindow : Component
         IsSeen = !IsAside;
         if (IsSeen)
             OnSeen?.Invoke();
+    }
+
+    /// <summary>However many lines there is room for, the last one is among them.</summary>
+    private void Unfold(bool isUnfolded)
+    {
+        if (m_positionManager.Unfold(isUnfolded))
+            m_scrollRect.Vertical = 0;
     }
 
     private void LetThrough(bool through) => m_canvasGroup.BlocksPointer = m_canvasGroup.Interactable = !through;

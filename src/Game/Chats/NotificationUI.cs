@@ -91,7 +91,11 @@ public sealed partial class NotificationUI : ScreenBase
         => AddAbout(NoteKind.ReDefyProposal, from, "UI_CHAT_REMATCH_PROPOSAL", onAccept, onReject, PATIENCE);
 
     public void AddInvitationToWatch(INamedUser from, Action onAccept)
-        => AddAbout(NoteKind.InvitationToWatch, from, "UI_CHAT_WATCH_PROPOSAL", onAccept, null, PATIENCE);
+    {
+        // The last one may still be waiting for room.
+        RemoveInvitationToWatch(from.NameUID);
+        AddAbout(NoteKind.InvitationToWatch, from, "UI_CHAT_WATCH_PROPOSAL", onAccept, null, PATIENCE);
+    }
 
     public void RemoveInvitation(NicknameWithTag name) => Remove(NoteKind.Invitation, name);
 
@@ -188,13 +192,14 @@ public sealed partial class NotificationUI : ScreenBase
     }
 
     /// <summary>
-    /// What has time isn't in the way of rewards, nor of both players before their fight, and no fight is watched behind a reward. A friendship can
-    /// wait until the player is where he has room for it; meanwhile it stands in the list of friends. Who wants to fight doesn't wait for ever.
+    /// What has time isn't in the way of rewards, nor of both players before their fight. A friendship can wait until the player is where he has
+    /// room for it; meanwhile it stands in the list of friends. So can a seat, as long as the friend's fight lasts: out of sight its seconds
+    /// don't run. Who wants to fight doesn't wait for ever.
     /// </summary>
     private void StepAside(NoteUI note) => note.SceneObject.Active = note.Kind switch
     {
-        NoteKind.Info or NoteKind.Gift or NoteKind.InvitationToWatch => !m_hasNews,
-        NoteKind.Invitation => !m_hasNews && m_hasRoom,
+        NoteKind.Info or NoteKind.Gift => !m_hasNews,
+        NoteKind.Invitation or NoteKind.InvitationToWatch => !m_hasNews && m_hasRoom,
         _ => true,
     };
 

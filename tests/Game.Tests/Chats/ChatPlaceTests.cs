@@ -6,6 +6,7 @@ using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Shops;
 using Game.Tests.Fights;
 using static Corvane.ZEP.Chats.ChatMessage;
@@ -149,13 +150,104 @@ public sealed class ChatPlaceTests : IDisposable
         void Say(string text) => odo.Chat.TellUser(new(null, odo.Chat.Friends[1], text, Direction.Send), odo.Chat.Friends[1]);
     }
 
+    /// <summary>It waits as long as there is something to press below it, unless the fight ends.</summary>
+    [Fact]
+    public void A_seat_at_a_friends_fight_is_kept_until_there_is_room_to_say_so()
+    {
+        m_game.SignInForFriends();
+        var friend = new ChatUser(-1, new() { Nickname = "Odo", Tag = "1030" });
+        var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+        Leave();
+        notes.AddInvitationToWatch(friend, static () => { });
+        notes.AddInvitationToWatch(friend, static () => { });
+        m_game.Bench.Frames(600);
+        Assert.False(GameBench.Has(notes, "buttonAccept"));
+        MainStateMachine.Instance!.Goto<MainMenuState>();
+        m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the seat");
+        Assert.Single(Waiting());
+        Leave();
+        Assert.False(GameBench.Has(notes, "buttonAccept"));
+        Assert.Single(Waiting());
+        Ui.ChangeFriendOccupation(friend.NameUID, ChatOccupation.Idle);
+        m_game.Bench.Frames(2);
+        Assert.Empty(Waiting());
+
+        void Leave()
+        {
+            MainStateMachine.Instance!.Goto<CardCollectionState>();
+            m_game.See<AnimatedMenu>(UIMenu.CollectionMenuUI);
+            m_game.Bench.Frames(2);
+        }
+
+        List<NoteUI> Waiting()
+        {
+            var all = new List<NoteUI>();
+            notes.SceneObject.AllBelow(all, inactive: true);
+            return all.FindAll(static n => n.Kind == NoteKind.InvitationToWatch);
+        }
+    }
+
+    [Fact]
+    public void Of_a_long_talk_a_fight_shows_the_end()
+    {
+        m_game.SignInForFriends();
+        var account = m_game.Server.Accounts.CreateGuest("en", "Odo").Account;
+        var odo = new ChatPeer(m_game.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
+        m_game.Bench.Frames();
+        odo.Chat.Connect();
+        m_game.Until(() => odo.Chat.IsReady, "the other player");
+        odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
+        ZepMain.Chat!.SendInviteTo(odo.Name.Serialize(), null);
+        m_game.Until(() => ZepMain.Chat.GetUserStatus(odo.Name) == ChatStatus.Available && odo.Chat.Friends.Count > 1, "the friend");
+        var walk = new FightWalk(m_game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Versus);
+        int said = 0;
+        while (said < 14)
+            Say();
+
+        // Until the hand is chosen, nothing shows up between one screen and the next.
+        m_game.Until(static () =>
+        {
+            Assert.False(IsTalkSeen());
+            return UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.MulliganUI) is var hand && hand != null && hand.IsOpen;
+        }, "the hand");
+        Assert.Equal("1", Unread());
+        walk.ChooseHand();
+        m_game.Until(IsTalkSeen, "what was said");
+        SeeEnd("folded");
+        m_game.Click(Ui, "messageInput");
+        SeeEnd("unfolded");
+        GameBench.Find<ScrollView>(Ui, "scrollRect").Vertical = 1;
+        m_game.Bench.Frames(5);
+        m_game.Bench.Key(Key.Escape);
+        SeeEnd("folded-again");
+        Say();
+        SeeEnd("one-more");
+
+        void Say()
+        {
+            odo.Chat.TellUser(new(null, odo.Chat.Friends[1], $"This is line {++said}.", Direction.Send), odo.Chat.Friends[1]);
+            m_game.Until(() => ZepMain.Chat!.Messages.Count == said, "the line");
+        }
+
+        void SeeEnd(string name)
+        {
+            Picture($"end-{name}");
+            var lines = GameBench.Find<RowList>(Ui, "scrollRect");
+            Assert.True(lines.Shown.Count < said, name);
+            Assert.True(lines.Shown.ContainsKey(said - 1), name);
+            Assert.Equal(0, GameBench.Find<ScrollView>(Ui, "scrollRect").Vertical, 0.01f);
+        }
+    }
+
     private static bool IsTalkSeen() => Ui.HasConversationOpen && GameBench.Find<CanvasGroup>(Ui, "conversationWindow").Alpha == 1;
 
     /// <summary>In how many conversations somebody has written.</summary>
     private static string? Unread() => GameBench.Has(UICreator.Instance.TopUI!, "chatNotifMessageUnread")
         ? GameBench.Find<Text>(UICreator.Instance.TopUI!, "chatNotifMessageUnread").Value : null;
 
-/// <summary>Those of which a corner is covered.</summary>
+    /// <summary>Those of which a corner is covered.</summary>
     private static List<Vector2> CellsBehindTalk()
     {
         var talk = GameBench.Find<RectTransform>(Ui, "conversationWindow");
