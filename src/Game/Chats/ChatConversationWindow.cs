@@ -1,6 +1,4 @@
 using System.Text.RegularExpressions;
-using Corvane.ZEP.Fights;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
@@ -71,10 +69,8 @@ public sealed partial class ChatConversationWindow : Component
         && UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.WaitOpponentVersusUI) is var versus && versus != null && versus.SceneObject.ActiveInScene;
 
     /// <summary>The cards of the opening hand lie where the talk would; while the board rises before them it would only flicker.</summary>
-    private static bool IsChoosingHand => UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.MulliganUI) != null || IsBoardRising;
-
-    private static bool IsBoardRising => MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState.Is(out FightState? fight)
-        && fight.Machine is var phases && phases != null && (phases.CurrentState.Is(out PrepareFightState? _) || phases.CurrentState.Is(out PreparePlaygroundFightState? _));
+    private static bool IsChoosingHand => UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.MulliganUI) != null
+        || (MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is var state && state != null && state.IsPreparing);
 
     private bool IsAside => m_calm < CALM_SECONDS;
 

@@ -48,6 +48,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     /// <summary>There once the server has begun the fight.</summary>
     public FightStateMachine? Machine { get; private set; }
 
+    public override bool IsPreparing => Machine is var phases && phases != null
+        && (phases.CurrentState.Is(out PrepareFightState? _) || phases.CurrentState.Is(out PreparePlaygroundFightState? _));
+
     public override ChatOccupation ChatOccupation => IsSpectator ? ChatOccupation.InSpectator : ChatOccupation.InGame;
 
     /// <summary>Both hands are dealt and play goes on by turns.</summary>

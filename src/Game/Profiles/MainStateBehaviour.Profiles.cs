@@ -12,6 +12,9 @@ public abstract partial class MainStateBehaviour
     /// <summary>False for what is to be seen without a word from friends.</summary>
     public virtual bool ShowsChat => true;
 
+    /// <summary>A fight's board is on its way.</summary>
+    public virtual bool IsPreparing => false;
+
     /// <summary>What friends see the player doing meanwhile.</summary>
     public virtual ChatOccupation ChatOccupation
         => ZepMain.PlayerProfile?.TutoStep > TutorialStep.Tuto3 ? ChatOccupation.Idle : ChatOccupation.InTutorial;

@@ -100,7 +100,7 @@ public sealed class WritingTests : IDisposable
         Game.Bench.TypeAtOnce("I think\nit was\nthe snail\nagain");
         Game.Until(() => m_odo.Chat.Messages.Count(static m => m.Type == Direction.Receive) == 3, "three lines");
         Assert.Equal(["I think", "it was", "the snail"], m_odo.Chat.Messages.Where(static m => m.Type == Direction.Receive).Select(static m => m.Text));
-        Assert.EndsWith(":again", GameBench.Find<TextField>(Ui, "messageInput").Value);
+        Game.Until(() => GameBench.Find<TextField>(Ui, "messageInput").Value.EndsWith(":again", StringComparison.Ordinal), "the rest");
     }
 
     [Fact]
