@@ -37,13 +37,7 @@ public sealed class ChatPlaceTests : IDisposable
     [Fact]
     public void Who_asks_for_friendship_waits_for_the_main_menu_or_the_choice_of_a_fight()
     {
-        m_game.SignInForFriends();
-        var account = m_game.Server.Accounts.CreateGuest("en", "Odo").Account;
-        var odo = new ChatPeer(m_game.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
-        m_game.Bench.Frames();
-        odo.Chat.Connect();
-        m_game.Until(() => odo.Chat.IsReady, "the other player");
-        odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
+        var odo = MeetOdo();
         var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
         foreach (var (go, page) in new (Action<MainStateMachine>, UIMenu)[]
         {
@@ -190,13 +184,7 @@ public sealed class ChatPlaceTests : IDisposable
     [Fact]
     public void Of_a_long_talk_a_fight_shows_the_end()
     {
-        m_game.SignInForFriends();
-        var account = m_game.Server.Accounts.CreateGuest("en", "Odo").Account;
-        var odo = new ChatPeer(m_game.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
-        m_game.Bench.Frames();
-        odo.Chat.Connect();
-        m_game.Until(() => odo.Chat.IsReady, "the other player");
-        odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
+        var odo = MeetOdo();
         ZepMain.Chat!.SendInviteTo(odo.Name.Serialize(), null);
         m_game.Until(() => ZepMain.Chat.GetUserStatus(odo.Name) == ChatStatus.Available && odo.Chat.Friends.Count > 1, "the friend");
         var walk = new FightWalk(m_game);
@@ -276,4 +264,17 @@ public sealed class ChatPlaceTests : IDisposable
     }
 
     private static Vector2 PlaceOf(Component c) => ((RectTransform)c.Transform).AnchoredPosition;
+
+    /// <summary>He asks for friendship at once.</summary>
+    private ChatPeer MeetOdo()
+    {
+        m_game.SignInForFriends();
+        var account = m_game.Server.Accounts.CreateGuest("en", "Odo").Account;
+        var odo = new ChatPeer(m_game.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
+        m_game.Bench.Frames();
+        odo.Chat.Connect();
+        m_game.Until(() => odo.Chat.IsReady, "the other player");
+        odo.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
+        return odo;
+    }
 }

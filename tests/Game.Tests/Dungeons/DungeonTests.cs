@@ -168,12 +168,7 @@ public sealed class DungeonTests : IDisposable
     public void A_defeat_costs_the_entry_and_brings_a_chest_all_the_same()
     {
         Begin(wins: false);
-        Enter();
-        m_game.Click(UI.DungeonSelection, "enterButton");
-        SeeRooms();
-        Buy(1);
-        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
-        new FightWalk(m_game).ChooseHand();
+        FightInFirstRoom();
         m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
         Assert.Equal(1, OpenChests());
         SeeRooms();
@@ -193,12 +188,7 @@ public sealed class DungeonTests : IDisposable
     public void Whoever_presses_on_after_a_fight_buys_nothing_that_he_has_not_seen(double pause)
     {
         Begin(wins: true);
-        Enter();
-        m_game.Click(UI.DungeonSelection, "enterButton");
-        SeeRooms();
-        Buy(1);
-        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
-        new FightWalk(m_game).ChooseHand();
+        FightInFirstRoom();
         m_game.Click(m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
         var rewards = m_game.See<DungeonRewardUI>(UIMenu.Dungeon_DungeonRewardUI);
         m_game.Bench.Frames(120);
@@ -577,6 +567,16 @@ public sealed class DungeonTests : IDisposable
     {
         m_game.Click(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI)!, "returnButton");
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater"); // it needn't be kept
+    }
+
+    private void FightInFirstRoom()
+    {
+        Enter();
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        Buy(1);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        new FightWalk(m_game).ChooseHand();
     }
 
     private void Buy(uint room) => m_game.Click(Buttons(room).First(b => b.Name == "buyButton"));
