@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerJudge;
 
@@ -83,7 +84,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var good = safe.FindAll(j => isUrgent || judge.IsWorthy(j));
         bool mayRest = !isUrgent && player.ActionPoints <= FEW && player.ActionPoints < player.TurnPoints && !judge.IsHandFull;
         bool isWild = judge.Slips == ALWAYS && throws.Below(ALWAYS) < WILD;
-        return Pick(good.FindAll(j => !IsOverlooked(j)), isUrgent, isWild) ?? (mayRest ? null : Pick(good.FindAll(IsOverlooked), isUrgent, isWild));
+        return PickFrom(good.FindAll(j => !IsOverlooked(j))) ?? (mayRest ? null : PickFrom(good.FindAll(IsOverlooked)));
+
+        // To throw a card away for room is the last thing to do.
+        Judged? PickFrom(List<Judged> some) => Pick([.. some], isUrgent, isWild) ?? Pick(some, isUrgent, isWild, mayThrow: true);
     }
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
@@ -96,7 +100,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <param name="good">What is left to choose from; spells that do too little are taken out.</param>
     /// <param name="isUrgent">Each of them is needed for a relic.</param>
     /// <param name="isWild">Any will do.</param>
-    private Judged? Pick(List<Judged> good, bool isUrgent, bool isWild)
+    /// <param name="mayThrow">A full hand tempts to throw free cards away.</param>
+    private Judged? Pick(List<Judged> good, bool isUrgent, bool isWild, bool mayThrow = false)
     {
         while (good.MaxBy(static j => j.Score) is { } best)
         {
@@ -104,8 +109,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             // Nobody overlooks that a true relic is about to fall, nor that the last one stands open.
             var chosen = throws.OneOf(good.FindAll(j => j.Score >= enough && j.Outlook.Kept >= best.Outlook.Kept && j.Outlook.Guard >= best.Outlook.Guard
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
-            // A full hand tempts to throw cards away, and so does a slip.
-            double effect = judge.MakesRoom(chosen) ? -EFFECT / 4
+            double effect = judge.MakesRoom(chosen) ? (mayThrow ? -EFFECT / 4 : EFFECT)
                 : chosen != best || player.ActionPoints < MANY ? EFFECT
                 : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : judge.IsHandFull ? -EFFECT : EFFECT / 4;
             if (isUrgent || chosen.IsCreature || judge.FindTaken(chosen.Outlook).Any() || judge.Foresight.EffectOf(chosen.Idea) > effect)
@@ -132,7 +136,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged Place(Judged play, List<Judged> plays)
     {
         if (!play.IsCreature)
-            return play;
+            return Aim(play, plays);
         if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))
         {
             return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)
@@ -150,6 +154,18 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
             => plays.Where(j => j.Card == play.Card && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook))) && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
+    }
+
+    /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first.</summary>
+    private Judged Aim(Judged play, List<Judged> plays)
+    {
+        bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
+        if (!judge.Foresight.HasOneLeft || m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !fight.SummonsOf(player.Opponent).Exists(s => !ComputerIdeas.Sits(s) && s.Cell.Y == aimed.Y && player.StepsTo(s.Cell.X) < player.StepsTo(aimed.X))))
+            return play;
+        return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING && j.Outlook.Fallen >= play.Outlook.Fallen && AimedAt(j) != null)
+            .MaxBy(j => (judge.Foresight.CountTurnsHeld(j.Idea), -player.StepsTo(AimedAt(j)!.Value.X))) ?? play;
+
+        Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon s && s.Owner != player ? s.Cell : null;
     }
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>

@@ -28,6 +28,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // The same without those at which a spell for one turn still holds.
     private static readonly double[] s_later = [0, 0, 0.6, 0.4];
 
+    // So many turns an attack on the last relic is followed.
+    private const int SIEGE = 4;
+
     // A trap of the opponent may be any: of two fights it hurts in one, and sends home in the other.
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
     private static readonly CardRule[][] s_trapRules =
@@ -59,6 +62,29 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         double[] moments = idea.Card.Rules.Any(static r => r.Until is RuleEnd.TurnEnd or RuleEnd.NextTurn) ? s_later : s_moments;
         return Of(idea, isWasted: false, next, moments).Worth - Of(idea, isWasted: true, next, moments).Worth;
+    }
+
+    /// <summary>So many turns the own true relics hold out against who comes for them now, looked at further than all else is.</summary>
+    public int CountTurnsHeld(Idea idea)
+    {
+        var imagined = fight.Imagine(new ImaginedThrows(0));
+        var me = player.In(imagined);
+        Forget(imagined, me.Opponent, s_trapRules[0]);
+        Play(imagined, idea, [], new());
+        for (int turn = 0; turn < SIEGE; turn++)
+        {
+            for (int i = 0; i < 2 && imagined.End == null; i++)
+            {
+                var mover = i == 0 ? me : me.Opponent;
+                if (turn + i > 0)
+                    imagined.Turns.Start(mover, 0);
+                if (imagined.End == null)
+                    imagined.Turns.Finish(mover);
+            }
+            if (FindTruths(imagined, me).Count == 0)
+                return turn;
+        }
+        return SIEGE;
     }
 
     /// <summary>The own dead cards that a play brings back to the hand.</summary>

@@ -103,7 +103,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         {
             { Card.Data: SummonCardData data, Aim.Cell: { } cell }
                 => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike) && (IsSudden(idea.Card) || !SoonTaken.Contains(cell.Y))
-                    && (data.Attack + data.Life > TINY || IsOpen(cell)), !IsRooted(idea.Card)),
+                    && (data.Attack + data.Life > TINY || IsOpen(cell)), !IsRooted(idea.Card), waits: IsRooted(idea.Card) || !IsSudden(idea.Card)),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
             _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true } && !IsSlow(s)) >= TROUPE ? Purpose.Plain : Purpose.Small,
@@ -164,7 +164,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         _ => Purpose.Plain,
     };
 
-    private Purpose PurposeOf(Cell cell, bool goesForRelics, bool walks = false)
+    private Purpose PurposeOf(Cell cell, bool goesForRelics, bool walks = false, bool waits = true)
     {
         goesForRelics &= !Taken.Contains(cell.Y) && !fight.Objects.Any(o => o.Owner == player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X)
             && (o is Summon s ? IsSlow(s) : IsThorny(o)));
@@ -174,14 +174,14 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return Purpose.Plain;
         if (IsTrue(cell.Y) && isAhead)
             return Purpose.Plain;
-        // One may wait for a rival: before the last relic anybody, before another one who can stay.
+        // One may wait for a rival, unless he runs off at once: before the last relic anybody, before another one who can stay.
         bool isLast = fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1;
         int guards = CountGuards(cell);
-        bool isOpen = IsTrue(cell.Y) && !isTooLate && guards == 0;
+        bool isOpen = IsTrue(cell.Y) && !isTooLate && guards == 0 && waits;
         if (isOpen && ((!goesForRelics && !walks) || isLast))
             return Purpose.Plain;
         // A second guard is for points that would lapse.
-        bool isOfUse = IsTrue(cell.Y) && !isTooLate && (isLast || !walks || guards == 0 || (guards == 1 && player.ActionPoints >= ComputerJudge.MANY));
+        bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (isLast || !walks || guards == 0 || (guards == 1 && player.ActionPoints >= ComputerJudge.MANY));
         return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
             ? Purpose.Small : Purpose.None;
     }
@@ -208,7 +208,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     }
 
     /// <summary>
-    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. Nobody throws at his own what others
+    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row. Nobody throws at his own what others
     /// could get, or silences them. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell
     /// isn't for who never leaves it while others wait, unless there is a true relic to guard.
     /// </summary>
@@ -219,6 +219,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return spots;
         if (Does(card, RuleEffect.Attack) && (card.Data is SummonCardData || spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player)))
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
+        if (Does(card, RuleEffect.Heal))
+            spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
         if ((wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData)) || Does(card, RuleEffect.Silence))
             spots.RemoveAll(s => s.Piece?.Side == player);
         if (card.Data is SummonCardData or AoeCardData && first == null)

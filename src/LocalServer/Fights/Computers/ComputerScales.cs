@@ -22,7 +22,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     private const double BREAKER = 3;
 
     // Creatures, for each point and each step towards a relic.
-    private const double ATTACK = 1, LIFE = 0.8, ABILITY = 1.2, SHIELD = 2, RANGE = 1.5, STEP = 0.25;
+    private const double ATTACK = 1, LIFE = 0.8, ABILITY = 1.2, SHIELD = 2, IMMORTAL = 2, RANGE = 1.5, STEP = 0.25;
 
     // What a creature counts for in the row of the last true relic that is left to take, behind another one where there is only a relic to defend,
     // and where there is nothing to take or to defend.
@@ -206,5 +206,5 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
 
     /// <summary>What will keep blows off that nobody strikes yet.</summary>
     private static double OfShields(Mortal m)
-        => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0) + (m.Has(SummonProperty.Invulnerable) ? 2 : 0));
+        => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0) + (m.Has(SummonProperty.Invulnerable) ? IMMORTAL : 0));
 }

@@ -12,7 +12,7 @@ public abstract class ComputerBench
         GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122, BOOK = 123, SPRING = 124, SHADOW = 125,
         GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133,
         GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141,
-        SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150;
+        SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151;
 
     private protected readonly Fight m_fight;
 
@@ -38,6 +38,7 @@ public abstract class ComputerBench
             "[{'On': ['CellsAroundFilterData'], 'Do': 'Damage', 'Value': 2}]");
         box.Add(new SpellCardData { Id = RAGE, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Attack', 'Value': 1}]");
         box.Add(new SpellCardData { Id = KEY, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Movement', 'Value': 3}, {'Do': 'Attack', 'Value': 2}]");
+        box.Add(new SpellCardData { Id = BALM, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Heal', 'Value': 4}, {'Do': 'Attack', 'Value': 1}]");
         box.Add(new AoeCardData { Id = THORNS, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Glyph, AutoRemoval = false, Effects = [new DamageData(new ConstIntegerValue(2))] });
         box.Add(new AoeCardData { Id = TREASURE, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Loot, AutoRemoval = true }, "[{'When': 'Entered', 'On': ['PlayerFilterData'], 'Do': 'Reserve', 'Value': 2}]");
         box.Add(new SpellCardData { Id = HOLE, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Recall'}, {'On': ['PlayerFilterData'], 'Do': 'Reserve', 'Value': 9}]");

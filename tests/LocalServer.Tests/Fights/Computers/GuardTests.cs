@@ -7,6 +7,20 @@ namespace LocalServer.Tests.Fights.Computers;
 /// <summary>What the computer does for its own relics when they are in danger.</summary>
 public class GuardTests : ComputerBench
 {
+    /// <summary>Nobody comes there yet, and the rival's relic of that row is gone.</summary>
+    [Theory]
+    [InlineData(RUNNER, true)]
+    [InlineData(SPRINTER, false)]
+    public void Who_runs_off_at_once_guards_nothing(uint card, bool comes)
+    {
+        BareRelic(life: 5);
+        ShowRivalRelics(2);
+        m_fight.RelicsOf(Rival)[0].IsGone = m_fight.RelicsOf(Rival)[1].IsGone = m_fight.RelicsOf(Me)[1].IsGone = true;
+        Bring(ROOT, Me, 1, 2);
+        Hold(card);
+        Assert.Equal(comes ? new Cell(1, 0) : null, Play()?.Aim.Cell);
+    }
+
     /// <summary>The giant will strike him down and break it all the same.</summary>
     [Fact]
     public void No_true_relic_is_given_up_without_a_fight()

@@ -85,6 +85,21 @@ public class HandTests : ComputerBench
         Assert.NotNull(Play());
     }
 
+    /// <summary>A creature makes room, too, even one of little use.</summary>
+    [Fact]
+    public void Free_card_is_thrown_away_last()
+    {
+        BareRelic(life: 20);
+        Me.Turn = 10;
+        Hold([WEAK, .. Enumerable.Repeat(SHADOW, 8)]);
+        Bring(GIANT, Me, 3, 0);
+        Bring(TREE, Rival, 6, 0);
+        Bring(RUNNER, Rival, 5, 1);
+        Me.ActionPoints = 3;
+        Assert.Equal((uint)WEAK, Play()?.Card.Data.Id.Value);
+        Assert.Null(Play());
+    }
+
     [Theory]
     [InlineData(2, true)]
     [InlineData(1, false)]

@@ -61,6 +61,22 @@ public class SpellTests : ComputerBench
         Assert.Equal(new Cell(3, 0), (Play()?.Aim.Piece as Summon)?.Cell);
     }
 
+    /// <summary>The other giant would be lost all the same. Strength for the one behind it would do more.</summary>
+    [Theory]
+    [InlineData(RUNNER, true)]
+    [InlineData(GIANT, false)]
+    public void What_heals_is_for_the_wounded(uint rival, bool isHealed)
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        Bring(rival, Rival, 7, 0);
+        Bring(GIANT, Me, 3, 0);
+        Bring(GIANT, Me, 5, 0).Life = 1;
+        Hold(BALM);
+        Me.ActionPoints = 10;
+        Assert.Equal(isHealed ? 5 : null, (Play()?.Aim.Piece as Summon)?.Cell.X);
+    }
+
     /// <summary>Nobody wants to pass in that row.</summary>
     [Theory]
     [InlineData(ROOT, false)]

@@ -67,6 +67,19 @@ public class TrapTests : ComputerBench
         Assert.Equal(new Cell(column, 0), Play()?.Aim.Cell);
     }
 
+    /// <summary>More is to be hurt behind the one who is held back there.</summary>
+    [Fact]
+    public void Trap_lies_before_the_next_attacker_of_the_last_relic()
+    {
+        BareRelic(life: 9);
+        Me.Turn = 10;
+        Bring(SPRINTER, Rival, 3, 0).AddProperty(SummonProperty.Rooted);
+        Bring(GIANT, Rival, 8, 0);
+        Hold(SNARE);
+        Me.ActionPoints = 10;
+        Assert.InRange(Play()?.Aim.Cell?.X ?? 0, 1, 2);
+    }
+
     /// <summary>The giant would outlive a trap that hurts, and win.</summary>
     [Fact]
     public void Nobody_counts_on_getting_past_a_trap()
