@@ -61,7 +61,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindDefence(List<Judged> plays, List<Judged> sane, List<Judged> safe, bool isUrgent)
     {
         // A single play that only delays the end mustn't hide two that keep a relic.
-        if ((!isUrgent || (m_idle.Falling.Count > 0 && safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept))) && m_plans.FindRescue(plays) is { } rescue)
+        if ((!isUrgent || (m_idle.Falling.Count > 0 && safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept))) 
+            && (m_plans.FindRescue(plays) ?? (m_idle.Kept == 0 ? m_plans.FindRescue([.. plays, .. odd.Value]) : null)) is { } rescue)
             return rescue;
         if (isUrgent)
             return null;

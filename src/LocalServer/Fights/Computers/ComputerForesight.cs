@@ -67,45 +67,77 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>So many turns the own true relics hold out against who comes for them now, looked at further than all else is.</summary>
     public int CountTurnsHeld(Idea idea)
     {
-        var imagined = fight.Imagine(new ImaginedThrows(0));
-        var me = player.In(imagined);
-        Forget(imagined, me.Opponent, s_trapRules[0]);
-        Play(imagined, idea, [], new());
+        var imagined = After(idea, out var me);
         for (int turn = 0; turn < SIEGE; turn++)
         {
-            for (int i = 0; i < 2 && imagined.End == null; i++)
-            {
-                var mover = i == 0 ? me : me.Opponent;
-                if (turn + i > 0)
-                    imagined.Turns.Start(mover, 0);
-                if (imagined.End == null)
-                    imagined.Turns.Finish(mover);
-            }
+            LetWalk(imagined, me, isFirst: turn == 0);
+            LetWalk(imagined, me.Opponent);
             if (FindTruths(imagined, me).Count == 0)
                 return turn;
         }
         return SIEGE;
     }
 
-    /// <summary>The own dead cards that a play brings back to the hand.</summary>
-    public List<FightCard> FindReturned(Idea idea)
+    /// <summary>What he could play after that one, as far as he can know.</summary>
+    public List<Idea> FindLater(Idea idea)
     {
-        var imagined = fight.Imagine(new ImaginedThrows(0));
-        var me = player.In(imagined);
-        imagined.Plays.Carry(me, idea.Card.In(imagined), idea.Aim.In(imagined), idea.SecondAim?.In(imagined));
-        return player.Graveyard.FindAll(c => me.Hand.Exists(h => h.Number == c.Number));
+        var imagined = After(idea, out var me);
+        return imagined.End == null ? new ComputerIdeas(imagined, me).FindAll() : [];
     }
 
     /// <summary>The number of the card that he would play after that one.</summary>
     public int? FindNext(Idea idea)
     {
-        var imagined = fight.Imagine(new ImaginedThrows(0));
-        var me = player.In(imagined);
-        imagined.Plays.Carry(me, idea.Card.In(imagined), idea.Aim.In(imagined), idea.SecondAim?.In(imagined));
-        // Nobody knows what he will draw, nor thinks of two returns in a row.
-        me.Hand.RemoveAll(c => player.Pile.Exists(p => p.Number == c.Number) || Returns(c));
+        var imagined = After(idea, out var me);
+        // Nobody thinks of two returns in a row.
+        me.Hand.RemoveAll(Returns);
         return new ComputerPlayer(imagined, me, new FightThrows(0)).Choose()?.Card.Number;
     }
+
+    /// <summary>A glance at two plays, much quicker than to think them through: whether they seem to win at once.</summary>
+    public bool SeemToWin(Idea idea, Idea next)
+    {
+        var imagined = After(idea, out var me);
+        Play(imagined, null, [next], new());
+        LetWalk(imagined, me, isFirst: true);
+        return imagined.End?.Winner == me;
+    }
+
+    /// <summary>The same: what they seem to keep of the own true relics, as <see cref="ComputerOutlook.Kept"/> tells it, and whether the fight isn't lost by the next walk.</summary>
+    public (int Kept, bool IsHeld) SeemToKeep(Idea idea, Idea next)
+    {
+        var imagined = After(idea, out var me);
+        Play(imagined, null, [next], new());
+        LetWalk(imagined, me, isFirst: true);
+        LetWalk(imagined, me.Opponent);
+        int kept = CountKept(imagined, me);
+        LetWalk(imagined, me);
+        LetWalk(imagined, me.Opponent);
+        return (kept, imagined.End?.Winner != me.Opponent);
+    }
+
+    /// <summary>The fight right after a play. What he draws by it isn't in his hand, since nobody knows it before.</summary>
+    private Fight After(Idea idea, out FightPlayer me)
+    {
+        var imagined = fight.Imagine(new ImaginedThrows(0));
+        me = player.In(imagined);
+        Forget(imagined, me.Opponent, s_trapRules[0]);
+        if (idea.NeedsReserve)
+            imagined.Plays.UseReserve(me);
+        imagined.Plays.Carry(me, idea.Card.In(imagined), idea.Aim.In(imagined), idea.SecondAim?.In(imagined));
+        me.Hand.RemoveAll(c => player.Pile.Exists(p => p.Number == c.Number));
+        return imagined;
+    }
+
+    private static void LetWalk(Fight imagined, FightPlayer mover, bool isFirst = false)
+    {
+        if (imagined.End == null && !isFirst)
+            imagined.Turns.Start(mover, 0);
+        if (imagined.End == null)
+            imagined.Turns.Finish(mover);
+    }
+
+    private int CountKept(Fight imagined, FightPlayer me) => FindTruths(imagined, me) is var left && HasOneLeft ? left.Sum(static r => r.Life) : left.Count;
 
     private ComputerOutlook Of(Idea? idea, bool isWasted, Idea[] next, double[] moments)
     {
@@ -218,8 +250,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         (outlook.Dying ??= [.. dead]).IntersectWith(dead);
         outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, me.Opponent));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);
-        var left = FindTruths(imagined, me);
-        outlook.Kept = Math.Min(outlook.Kept, HasOneLeft ? left.Sum(static r => r.Life) : left.Count);
+        outlook.Kept = Math.Min(outlook.Kept, CountKept(imagined, me));
         foreach (var relic in m_truths.Select(r => r.In(imagined)))
         {
             if (relic.IsGone)

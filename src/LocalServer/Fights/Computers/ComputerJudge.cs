@@ -151,7 +151,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // Who comes behind the backs of all rivals to a row without a relic to break, and does nothing as he comes.
         bool IsLost() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && fight.RelicsOf(player.Opponent)[play.Cell.Y].IsGone
-            && ideas.HasRivalBehind(play.Cell) && !ideas.HasRivalAhead(play.Cell) && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
+            && ideas.HasRivalBehind(play.Cell) && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
 
         // Who never strikes can only guard, and comes to a stop before a relic that others could break.
         bool IsPlug() => idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
@@ -162,12 +162,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
         // good, and takes nobody along.
-        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !isSafer && !idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
+        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
 
         // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
         bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && (s.Walks
-            ? !fells && outlook.Doomed >= idle.Doomed && Does(idea.Card, RuleEffect.Attack) && ComputerCounts.IsDoomed(fight, s, onAny: true)
+            ? !fells && Does(idea.Card, RuleEffect.Attack) && ComputerCounts.IsDoomed(fight, s, onAny: true)
             : Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
     }
 

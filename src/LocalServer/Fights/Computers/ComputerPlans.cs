@@ -29,46 +29,54 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     {
         if (plays.Find(j => Wins(j.Outlook)) is { } play)
             return play;
-        if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife) && (m_idle.ToWin > fight.Options.RelicLife || !fight.SummonsOf(player).Exists(IsNearRelic)))
+        bool canCharge = player.Hand.Exists(static c => Does(c, RuleEffect.Charge));
+        if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife) && (m_idle.ToWin > fight.Options.RelicLife || !(canCharge || fight.SummonsOf(player).Exists(IsNearRelic))))
             return null;
-        var tried = plays.Where(static j => !j.IsCreature || IsSudden(j.Card) || j.Idea.SecondAim != null).OrderBy(static j => j.Outlook.ToWin).ThenByDescending(static j => j.Score)
-            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER).ToList();
-        return tried.Where(j => mayFail || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen).FirstOrDefault(first => tried.Exists(next => Wins(m_foresight.Of(first.Idea, next.Idea))));
+        return plays.Where(j => mayFail || j.IsCreature || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
+            .Where(j => IsQuick(j.Idea) || (canCharge && judge.Ideas.MayBeTrue(j.Cell.Y)))
+            .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(static j => j.Score).GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER)
+            .FirstOrDefault(first => m_foresight.FindLater(first.Idea).Exists(next => IsQuick(next) && (mayFail || m_foresight.SeemToWin(first.Idea, next)) && Wins(m_foresight.Of(first.Idea, next))));
+
+        // Whatever may do something in this very turn.
+        static bool IsQuick(Idea i) => i.Card.Data is not SummonCardData || IsSudden(i.Card) || i.SecondAim != null || i.Card.Rules.Any(static r => r.When == RuleMoment.Always);
 
         bool Wins(ComputerOutlook outlook) => mayFail ? outlook.MayWin : outlook.IsWon;
 
         bool IsNearRelic(Summon s) => s is { Strikes: true, Walks: true, IsSick: false } && judge.Ideas.MayBeTrue(s.Cell.Y) && s.Cell.X * player.Forward + s.Movement >= player.LastColumn * player.Forward;
     }
 
-    /// <summary>The first of two plays that only together keep a true relic. Somebody may be able to come only after the first.</summary>
+    /// <summary>
+    /// The first of two plays that only together keep a true relic. The second may be possible only after the first: it makes room, brings somebody
+    /// back, or brings the points.
+    /// </summary>
     public Judged? FindRescue(List<Judged> plays)
     {
         if (m_endangered.Count == 0)
             return null;
-        var tried = plays.Where(j => judge.MayBegin(j) && (j.Idea.Aim.Cell is not { } cell || m_endangered.Contains(cell.Y))).OrderByDescending(static j => j.Score)
-            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).OrderByDescending(static j => j.Score).Take(TRIED_TOGETHER).ToList();
+        var tried = plays.Where(j => judge.MayBegin(j) && MayHelp(j.Idea)).OrderByDescending(j => IsAtDoor(j.Idea)).ThenByDescending(static j => j.Score)
+            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).OrderByDescending(j => IsAtDoor(j.Idea)).ThenByDescending(static j => j.Score).Take(TRIED_TOGETHER);
         (Judged? First, Idea Next, double Worth) best = (null, default, double.MinValue);
         foreach (var first in tried)
         {
-            foreach (var next in tried.Select(static j => j.Idea).Concat(FindLateGuards(first.Idea)))
+            foreach (var next in m_foresight.FindLater(first.Idea).Where(MayHelp))
             {
+                var (kept, isHeld) = m_foresight.SeemToKeep(first.Idea, next);
+                if (kept <= m_idle.Kept && !(isHeld && m_idle.IsDefeated))
+                    continue;
                 var both = m_foresight.Of(first.Idea, next);
-                if ((both.Kept > m_idle.Kept || judge.CountSaved(both) > judge.CountSaved(m_idle)) && both.Trodden <= m_idle.Trodden && both.Worth > best.Worth)
+                if ((both.Kept > m_idle.Kept || judge.CountSaved(both) > judge.CountSaved(m_idle)) && both.Worth > best.Worth)
                     best = (first, next, both.Worth);
             }
         }
         // Strength for all comes after whoever can still be paid for beside the two.
         return best.First is { } cheer && Cheers(cheer.Card)
-            ? tried.Find(j => j.IsCreature && j.Card != best.Next.Card && m_foresight.Of(j.Idea, cheer.Idea, best.Next).Worth > best.Worth) ?? cheer : best.First;
-    }
+            ? plays.Find(j => j.IsCreature && j.Card != best.Next.Card && m_endangered.Contains(j.Cell.Y) && m_foresight.Of(j.Idea, cheer.Idea, best.Next).Worth > best.Worth) ?? cheer : best.First;
 
-    /// <summary>Creatures for a relic that falls, who can only come after that play: it brings them back, or makes room for them.</summary>
-    private IEnumerable<Idea> FindLateGuards(Idea first)
-    {
-        var returned = !first.NeedsReserve && Returns(first.Card) ? m_foresight.FindReturned(first).FindAll(static c => c.Data is SummonCardData) : [];
-        var guards = returned.SelectMany(judge.Ideas.FindPlaces).Where(i => m_endangered.Contains(i.Aim.Cell!.Value.Y));
-        return first.Aim.Piece is Summon { Cell: var cell } s && s.Owner != player && player.StepsTo(cell.X) <= player.SpawnColumns && m_endangered.Contains(cell.Y)
-            ? guards.Concat(player.Hand.Where(static c => c.Data is SummonCardData).DistinctBy(static c => c.Data.Id).Select(c => new Idea(c, new(cell), null, NeedsReserve: false))) : guards;
+        // In the row of a relic in danger, at an own creature, on what lies there for whoever steps on it, or anywhere.
+        bool MayHelp(Idea i) => i.Aim.Cell is not { } cell || m_endangered.Contains(cell.Y) || i.Aim.Piece?.Side == player
+            || (i.Card.Data is SummonCardData && fight.AreaAt(cell) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
+
+        bool IsAtDoor(Idea i) => i.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) == 1 && m_endangered.Contains(s.Cell.Y);
     }
 
     /// <summary>The first of two or three blows that fell the same creature only together.</summary>

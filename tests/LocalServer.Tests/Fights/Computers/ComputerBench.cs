@@ -12,7 +12,8 @@ public abstract class ComputerBench
         GLASS = 117, PEA = 118, TREE = 119, KEY = 120, TREASURE = 121, HOLE = 122, BOOK = 123, SPRING = 124, SHADOW = 125,
         GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133,
         GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141,
-        SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151;
+        SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151, DYNAMITE = 152, PISTOL = 153, THRIFT = 154,
+        NEIGHBOUR = 155;
 
     private protected readonly Fight m_fight;
 
@@ -85,6 +86,13 @@ public abstract class ComputerBench
         box.AddSummon(BEGGAR, cost: 3, attack: 9, life: 9, movement: 4).SecondaryCosts = [new CardCost { From = CardLocation.OwnGraveyard, To = CardLocation.Nowhere, Quantity = 3 }];
         box.AddSummon(SAVER, cost: 5, attack: 4, life: 2, movement: 4,
             "[{'When': 'Always', 'Do': 'Attack', 'Value': {'$type': 'com.corvane.zep.data.NumberOfAPInReserveValue', 'ValuePerAP': 1}, 'Until': 'Source'}]");
+        box.Add(new SpellCardData
+        {
+            Id = DYNAMITE, CostAP = 1, CastTarget = CastTarget.OpponentSummon, Effects = [new DamageData(new ConstIntegerValue(5))], SecondaryCosts = [new ApReserveCost { Quantity = 1 }],
+        });
+        box.Add(new SpellCardData { Id = PISTOL, CostAP = 2, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Charge'}]");
+        box.Add(new AoeCardData { Id = THRIFT, AoeType = AoeType.Prism, AutoRemoval = true }, "[{'When': 'Entered', 'On': ['PlayerFilterData'], 'Do': 'Reserve', 'Value': 1}]");
+        box.AddSummon(NEIGHBOUR, cost: 1, attack: 1, life: 3, movement: 4, "[{'When': 'Always', 'On': ['SideFilterData', 'OnAdjacentRowsFilterData'], 'Do': 'Attack', 'Value': 2, 'Until': 'Source'}]");
         m_fight = new(new() { Rows = 3 }, box.Cards, new(1), new(0), new(1));
         m_fight.Current = Me;
         Me.ActionPoints = 1;
@@ -127,6 +135,20 @@ public abstract class ComputerBench
 
     private protected Summon Bring(uint card, FightPlayer player, int column, int row)
         => m_fight.Arrivals.Bring(m_fight.MakeCard((CardDataId)card, player), player, new(column, row), isSick: false)!;
+
+    /// <summary>A whole turn of the computer, and the rival's next one, in which he plays nothing. The number of who has won, if the fight is over.</summary>
+    protected int? PlayOn(bool withRival = true)
+    {
+        while (Play() != null)
+        {
+        }
+        m_fight.Turns.Finish(Me);
+        if (withRival && m_fight.End == null)
+            m_fight.Turns.Start(Rival, 0);
+        if (withRival && m_fight.End == null)
+            m_fight.Turns.Finish(Rival);
+        return m_fight.End?.Winner?.Number;
+    }
 
     /// <summary>Null when the computer would rather end its turn.</summary>
     private protected Idea? Play()

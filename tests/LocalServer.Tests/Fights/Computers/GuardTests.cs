@@ -361,4 +361,35 @@ public class GuardTests : ComputerBench
         Me.ActionPoints = 2;
         Assert.Equal(first, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>One pie would fell any of the others, who only wait behind an own giant.</summary>
+    [Fact]
+    public void Two_blows_are_for_who_strikes_the_last_relic()
+    {
+        BareRelic(life: 1);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(STURDY, Rival, 1, 0);
+        Bring(GIANT, Me, 2, 0);
+        for (int x = 4; x < 8; x++)
+            Bring(SPRINTER, Rival, x, 0).Life = 2;
+        Hold(PIE, PIE);
+        Assert.Null(PlayOn());
+    }
+
+    /// <summary>The blow costs a reserve point, which only the other play brings: an own one called back, or a prism on which somebody is placed.</summary>
+    [Theory]
+    [InlineData(HOLE)]
+    [InlineData(RUNNER)]
+    public void A_relic_is_kept_by_what_another_play_pays_for(uint other)
+    {
+        BareRelic(life: 2);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(RUNNER, Rival, 1, 0);
+        if (other == HOLE)
+            Bring(RUNNER, Me, 4, 1);
+        else
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THRIFT, Me), Me, new(1, 1));
+        Hold(other, DYNAMITE);
+        Assert.Null(PlayOn());
+    }
 }

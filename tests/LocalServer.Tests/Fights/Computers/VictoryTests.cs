@@ -18,7 +18,7 @@ public class VictoryTests : ComputerBench
         Hold(PIE, RAGE);
         Assert.Equal((uint)RAGE, Play()!.Value.Card.Data.Id.Value);
         m_fight.Turns.Finish(Me);
-        Assert.Equal(Me, m_fight.End?.Winner);
+        Assert.Equal(Me.Number, m_fight.End?.Winner?.Number);
     }
 
     /// <summary>The second one is paid from the reserve. The wall would save the own relic.</summary>
@@ -31,11 +31,7 @@ public class VictoryTests : ComputerBench
         Bring(GIANT, Rival, 2, 1);
         Hold(WALL, RAGE, RAGE);
         Me.Reserve = 1;
-        while (Play() != null)
-        {
-        }
-        m_fight.Turns.Finish(Me);
-        Assert.Equal(Me, m_fight.End?.Winner);
+        Assert.Equal(Me.Number, PlayOn(withRival: false));
     }
 
     /// <summary>Two sprinters strike each other down, and the hare runs past.</summary>
@@ -48,11 +44,7 @@ public class VictoryTests : ComputerBench
         Me.SpawnColumns = 3;
         Hold(HARE, SPRINTER, WALL);
         Me.ActionPoints = 2;
-        while (Play() != null)
-        {
-        }
-        m_fight.Turns.Finish(Me);
-        Assert.Equal(Me, m_fight.End?.Winner);
+        Assert.Equal(Me.Number, PlayOn(withRival: false));
     }
 
     /// <summary>Elsewhere nobody pulls where a rival would be pulled, too, nor silences his own.</summary>
@@ -248,5 +240,37 @@ public class VictoryTests : ComputerBench
         Hold(HARE);
         Me.ActionPoints = 10;
         Assert.Null(Play());
+    }
+
+    /// <summary>The wall before the last relic falls to both only. A guard for the own one would be the next best play.</summary>
+    [Fact]
+    public void Two_equal_cards_win_together()
+    {
+        ShowLastRelics();
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        m_fight.RelicsOf(Rival)[0].Life = 3;
+        m_fight.RelicsOf(Me)[1].Life = 2;
+        Bring(RUNNER, Me, 6, 0);
+        Bring(WALL, Rival, 7, 0).Life = 4;
+        Bring(RUNNER, Rival, 4, 1);
+        Hold(RAGE, RAGE, STURDY);
+        Assert.Equal(Me.Number, PlayOn(withRival: false));
+    }
+
+    /// <summary>By a shot that lets him start at once, or by strength for who stands before the relic already.</summary>
+    [Theory]
+    [InlineData(RUNNER, PISTOL, 3, 2)]
+    [InlineData(NEIGHBOUR, RAGE, 2, 5)]
+    public void Who_has_just_come_helps_to_win(uint creature, uint spell, int points, int life)
+    {
+        ShowLastRelics();
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, points, 4);
+        m_fight.RelicsOf(Rival)[0].Life = life;
+        m_fight.RelicsOf(Me)[1].Life = 2;
+        if (creature == NEIGHBOUR)
+            Bring(RUNNER, Me, 8, 0);
+        Bring(RUNNER, Rival, 5, 1);
+        Hold(creature, spell, STURDY);
+        Assert.Equal(Me.Number, PlayOn(withRival: false));
     }
 }
