@@ -431,6 +431,32 @@ public sealed class ChatScreenTests : IDisposable
         void Say(string text) => m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], text, Direction.Send), m_odo.Chat.Friends[1]);
     }
 
+    /// <summary>Only who writes can scroll down to them.</summary>
+    [Fact]
+    public void New_words_are_seen_also_after_the_player_has_read_old_ones()
+    {
+        Befriend();
+        int said = 0;
+        while (said < 12)
+            Say();
+        m_game.Click(Ui, "messageInput");
+        var lines = GameBench.Find<ScrollView>(Ui, "scrollRect");
+        lines.Vertical = 1;
+        Say();
+        Assert.Equal(1, lines.Vertical);
+        m_game.Bench.Key(Key.Escape);
+        Say();
+        Assert.True(lines.Get<RowList>()!.Shown.ContainsKey(said - 1));
+        Picture("new-words");
+
+        void Say()
+        {
+            m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], $"This is line {++said}.", Direction.Send), m_odo.Chat.Friends[1]);
+            m_game.Until(() => ZepMain.Chat!.Messages.Count == said, "the line");
+            m_game.Bench.Frames(5);
+        }
+    }
+
     /// <summary>A friend who is there needn't be called by his number.</summary>
     [Fact]
     public void A_friend_is_challenged_with_one_press()
