@@ -136,7 +136,7 @@ public static partial class Gui
             case InputKind.KeyDown:
                 if (Focused == null)
                     return false;
-                s_keys.Add(new(e.Key, '\0', e.Modifiers));
+                s_keys.Add(new(e.Key, '\0', e.Modifiers, e.Repeats));
                 // These open and close windows, also from within one.
                 return e.Key is not (>= Key.F1 and <= Key.F12 or >= Key.LeftShift and <= Key.CapsLock);
             case InputKind.Text:

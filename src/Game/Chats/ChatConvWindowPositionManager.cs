@@ -25,7 +25,7 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     private bool m_isFight, m_isUnfolded, m_isMoved;
 
     /// <summary>In a fight, while the player doesn't write.</summary>
-    internal bool IsFolded => m_isFight && !m_isUnfolded;
+    private bool IsFolded => m_isFight && !m_isUnfolded;
 
     public void PotentialDrag(PointerEvent e)
     {

@@ -135,8 +135,8 @@ public sealed partial class ChatConversationWindow : Component
     public void AddMessage(ChatMessage message)
     {
         message.Color = m_colours.GetColorForMessage(message);
-        // Folded up it can't be scrolled, and what is seen counts as read.
-        if (message.Type == Direction.Send || m_positionManager.IsFolded)
+        // While the player does something else it can't be scrolled, and what is said counts as read.
+        if (message.Type == Direction.Send || !IsFocus)
             m_scrollRect.Vertical = 0;
         m_messages.Add(message);
         m_rows.Count = m_messages.Count;

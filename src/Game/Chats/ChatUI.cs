@@ -134,6 +134,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     {
         m_contactsWindow.RemoveFriend(name);
         m_contactWithUnreadMessages.Remove(name);
+        GiveSeatUp(name);
         RefreshCounts();
     }
 
@@ -141,7 +142,10 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     {
         m_contactsWindow.Change(name, c => c.Status = status);
         if (status == ChatStatus.Offline)
+        {
             m_conversationWindow.ReleaseColour(name);
+            GiveSeatUp(name);
+        }
         RefreshCounts();
     }
 
@@ -199,9 +203,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     public void ChangeFriendOccupation(NicknameWithTag name, ChatOccupation? occupation)
     {
         m_contactsWindow.Change(name, c => c.Occupation = occupation);
-        // His fight is over.
-        if (occupation != ChatOccupation.InGame && Notifications != null)
-            Notifications.RemoveInvitationToWatch(name);
+        if (occupation != ChatOccupation.InGame)
+            GiveSeatUp(name);
     }
 
     public void SetMyOccupation(ChatOccupation occupation)
@@ -235,6 +238,13 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     {
         if (Notifications != null && Chat.CanWatch)
             Notifications.AddInvitationToWatch(from, onAccept);
+    }
+
+    /// <summary>The friend's fight is over, or nobody will say when it is.</summary>
+    private static void GiveSeatUp(NicknameWithTag friend)
+    {
+        if (Notifications != null)
+            Notifications.RemoveInvitationToWatch(friend);
     }
 
     protected override void WhenCreated()

@@ -141,6 +141,9 @@ public sealed partial class ChatUserSelector : Component
         if (m_inputField.Editing && !m_wasEditing && m_inputField.Caret == 0)
             m_inputField.Caret = m_inputField.Value.Length;
         m_wasEditing = m_inputField.Editing;
+        // The window may have unfolded since.
+        if (IsOpen)
+            FitList();
         KeepApart();
         if (m_inputField.Editing && m_inputField.Caret != m_oldCaretPosition)
             FollowCaret();
@@ -209,9 +212,20 @@ public sealed partial class ChatUserSelector : Component
             .OrderBy(f => search.Length > 0 && f.NameUID.Serialize().Contains(search, StringComparison.Ordinal))
             .ThenBy(static f => f.NameUID.Serialize(), StringComparer.Ordinal)];
         m_selectedIndex = m_matchingUsers.Count - 1;
-        m_scrollView.SizeDelta = m_scrollView.SizeDelta with { Y = Math.Clamp(m_matchingUsers.Count, 1, MOST_ROWS) * ROW + MARGIN };
+        FitList();
         m_names.Count = m_matchingUsers.Count;
         m_names.Refresh();
+        m_scroll.Vertical = 0;
+    }
+
+    /// <summary>In a fight the window is low and stands at the screen's upper edge, above which nobody could read a name.</summary>
+    private void FitList()
+    {
+        float room = ((RectTransform)m_scrollView.Parent!).Rect.Height - m_scrollView.AnchoredPosition.Y - MARGIN;
+        float height = Math.Clamp(Math.Min(m_matchingUsers.Count, (int)(room / ROW)), 1, MOST_ROWS) * ROW + MARGIN;
+        if (m_scrollView.SizeDelta.Y == height)
+            return;
+        m_scrollView.SizeDelta = m_scrollView.SizeDelta with { Y = height };
         m_scroll.Vertical = 0;
     }
 
@@ -221,8 +235,7 @@ public sealed partial class ChatUserSelector : Component
         if (count == 0)
             return;
         m_selectedIndex = (m_selectedIndex + step + count) % count;
-        if (count > MOST_ROWS && (!m_names.Shown.ContainsKey(m_selectedIndex) || m_selectedIndex == 0 || m_selectedIndex == count - 1))
-            m_scroll.Vertical = 1 - (float)m_selectedIndex / (count - 1);
+        m_scroll.Vertical = 1 - (float)m_selectedIndex / Math.Max(1, count - 1);
         m_names.Refresh();
     }
 

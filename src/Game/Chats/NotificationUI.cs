@@ -132,11 +132,11 @@ public sealed partial class NotificationUI : ScreenBase
 
     public void ActivateView(bool active) => m_view.Active = active;
 
-    /// <summary>Presses the newest note; false when that wouldn't do anything.</summary>
+    /// <summary>Presses the newest note that is seen; false when that wouldn't do anything.</summary>
     public bool PressNewest()
     {
-        var newest = Notes.LastOrDefault();
-        if (newest == null || newest.Kind != NoteKind.Gift || !newest.SceneObject.Active)
+        var newest = Notes.LastOrDefault(static n => n.SceneObject.Active);
+        if (newest == null || newest.Kind != NoteKind.Gift)
             return false;
         EventsUtils.SimulatePointerClickOn(newest.Panel);
         return true;

@@ -126,7 +126,7 @@ public sealed partial class GameConsoleUI : SuperUserWindow
                 Shell.Autocomplete();
                 break;
             case Key.Return or Key.KeypadEnter:
-                if ((e.Modifiers & Modifiers.Control) == 0)
+                if ((e.Modifiers & Modifiers.Control) == 0 && !e.Repeats)
                     ExecuteCommand();
                 break;
             case Key.UpArrow or Key.DownArrow:

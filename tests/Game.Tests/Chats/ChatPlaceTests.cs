@@ -162,9 +162,23 @@ public sealed class ChatPlaceTests : IDisposable
         Leave();
         Assert.False(GameBench.Has(notes, "buttonAccept"));
         Assert.Single(Waiting());
-        Ui.ChangeFriendOccupation(friend.NameUID, ChatOccupation.Idle);
-        m_game.Bench.Frames(2);
-        Assert.Empty(Waiting());
+        // Of who has gone away nobody learns any more that his fight is over.
+        foreach (var end in new Action[]
+        {
+            () => Ui.ChangeFriendOccupation(friend.NameUID, ChatOccupation.Idle), () => Ui.ChangeFriendStatus(friend.NameUID, ChatStatus.Offline),
+            () => Ui.RemoveFriend(friend.NameUID),
+        })
+        {
+            notes.AddInvitationToWatch(friend, static () => { });
+            end();
+            m_game.Bench.Frames(2);
+            Assert.Empty(Waiting());
+        }
+
+        // The key is for what is seen.
+        notes.AddGameAction(7, "GIFT_CODE");
+        notes.AddInvitationToWatch(friend, static () => { });
+        Assert.True(notes.PressNewest());
 
         void Leave()
         {

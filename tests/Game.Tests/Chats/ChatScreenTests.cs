@@ -191,7 +191,7 @@ public sealed class ChatScreenTests : IDisposable
     public void Addressees_are_offered_in_order_and_taken_by_keys()
     {
         Befriend();
-        foreach (string name in new[] { "Dan", "Ann", "Bob" })
+        foreach (string name in new[] { "Dan", "Ann", "Bob", "Cid" })
         {
             var peer = Join(name);
             peer.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
@@ -203,19 +203,47 @@ public sealed class ChatScreenTests : IDisposable
         m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Hello!", Direction.Send), m_odo.Chat.Friends[1]);
         m_game.Until(() => Ui.HasConversationOpen, "the message");
         var input = GameBench.Find<CorvaneInputFieldExtended>(Ui, "messageInput");
+        m_game.Click(Ui, "openUserListButton");
+        AssertIsSeen("Odo");
         m_game.Click(input);
         m_game.Bench.Type("dear friend");
         Search("");
-        Assert.Equal("Ann Bob Dan Odo", Offered());
+        Assert.Equal("Ann Bob Cid Dan Odo", Offered());
         Search("an");
-        Assert.Equal("Ann Bob Odo Dan", Offered());
+        Assert.Equal("Ann Bob Cid Odo Dan", Offered());
         Picture("offered");
-        m_game.Bench.Key(Key.UpArrow);
-        m_game.Bench.Key(Key.UpArrow);
+        for (int i = 0; i < 3; i++)
+            m_game.Bench.Key(Key.UpArrow);
+        AssertIsSeen("Bob");
         m_game.Bench.Key(Key.Return);
         Assert.Matches("^@Bob#[0-9]+:dear friend$", input.Value);
         m_game.Bench.Key(Key.Tab);
         Assert.Equal($"@{m_odo.Name.Serialize()}:dear friend", input.Value);
+
+        // There the window is low, and stands at the screen's upper edge.
+        GameBench.Find<ChatConversationWindow>(Ui, "conversationWindow").MakeRoom(isFight: true);
+        m_game.Click(Ui, "openUserListButton");
+        AssertIsSeen("Odo");
+        foreach (string name in new[] { "Dan", "Cid", "Bob", "Ann" })
+        {
+            m_game.Bench.Key(Key.UpArrow);
+            AssertIsSeen(name);
+        }
+        Picture("offered-in-fight");
+
+        // Wholly within the list and the screen.
+        void AssertIsSeen(string name)
+        {
+            m_game.Bench.Frames(2);
+            var rows = new List<UserNameUI>();
+            Ui.SceneObject.AllBelow(rows);
+            var row = (RectTransform)rows.Single(r => r.SceneObject.Below<Text>()!.Value.StartsWith(name, StringComparison.Ordinal)).Transform;
+            var list = GameBench.Find<RectTransform>(Ui, "scrollView");
+            Assert.InRange(HeightOf(row, row.Rect.Min), HeightOf(list, list.Rect.Min), Displays.Height);
+            Assert.InRange(HeightOf(row, row.Rect.Max), 0, Math.Min(HeightOf(list, list.Rect.Max), Displays.Height));
+        }
+
+        static float HeightOf(RectTransform what, System.Numerics.Vector2 place) => GameSingleton.Instance.CameraUI!.WorldToScreen(what.ToWorld(new(place, 0))).Y;
 
         void Search(string what)
         {
@@ -429,6 +457,32 @@ public sealed class ChatScreenTests : IDisposable
         Assert.EndsWith(":One mom", GameBench.Find<CorvaneInputFieldExtended>(Ui, "messageInput").Value);
 
         void Say(string text) => m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], text, Direction.Send), m_odo.Chat.Friends[1]);
+    }
+
+    /// <summary>Only who writes can scroll down to them.</summary>
+    [Fact]
+    public void New_words_are_seen_also_after_the_player_has_read_old_ones()
+    {
+        Befriend();
+        int said = 0;
+        while (said < 12)
+            Say();
+        m_game.Click(Ui, "messageInput");
+        var lines = GameBench.Find<ScrollView>(Ui, "scrollRect");
+        lines.Vertical = 1;
+        Say();
+        Assert.Equal(1, lines.Vertical);
+        m_game.Bench.Key(Key.Escape);
+        Say();
+        Assert.True(lines.Get<RowList>()!.Shown.ContainsKey(said - 1));
+        Picture("new-words");
+
+        void Say()
+        {
+            m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], $"This is line {++said}.", Direction.Send), m_odo.Chat.Friends[1]);
+            m_game.Until(() => ZepMain.Chat!.Messages.Count == said, "the line");
+            m_game.Bench.Frames(5);
+        }
     }
 
     /// <summary>A friend who is there needn't be called by his number.</summary>

@@ -84,6 +84,18 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Fact]
+    public void The_return_key_held_down_runs_a_line_once()
+    {
+        Begin(NAME);
+        m_game.Bench.Key(Key.F1);
+        m_game.Bench.Type("clear");
+        m_game.Bench.Hold(Key.Return);
+        m_game.Bench.Repeat(Key.Return, 5);
+        m_game.Bench.Hold(Key.Return, held: false);
+        Assert.Equal(0, Console.Logs.Count);
+    }
+
+    [Fact]
     public void The_console_completes_remembers_and_keeps_the_mouse_to_itself()
     {
         Begin(NAME);
