@@ -112,7 +112,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             double effect = judge.MakesRoom(chosen) ? (mayThrow ? -EFFECT / 4 : EFFECT)
                 : chosen != best || player.ActionPoints < MANY ? EFFECT
-                : chosen.Idea.Aim.Cell != null ? EFFECT / 2 : judge.IsHandFull ? -EFFECT : EFFECT / 4;
+                : judge.IsHandFull && chosen.Idea.Aim.Cell == null ? -EFFECT : EFFECT / 2;
             if (isUrgent || chosen.IsCreature || judge.FindTaken(chosen.Outlook).Any() || judge.Foresight.EffectOf(chosen.Idea) > effect)
                 return chosen;
             good.Remove(chosen);
@@ -157,16 +157,20 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             => plays.Where(j => j.Card == play.Card && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook))) && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
     }
 
-    /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first.</summary>
+    /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first, unless it holds out longer otherwise.</summary>
     private Judged Aim(Judged play, List<Judged> plays)
     {
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
-        if (!judge.Foresight.HasOneLeft || m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !fight.SummonsOf(player.Opponent).Exists(s => !ComputerIdeas.Sits(s) && s.Cell.Y == aimed.Y && player.StepsTo(s.Cell.X) < player.StepsTo(aimed.X))))
+        if (!judge.Foresight.HasOneLeft || m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !HasComerBehind(aimed)))
             return play;
-        return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING && j.Outlook.Fallen >= play.Outlook.Fallen && AimedAt(j) != null)
-            .MaxBy(j => (judge.Foresight.CountTurnsHeld(j.Idea), -player.StepsTo(AimedAt(j)!.Value.X))) ?? play;
+        int held = judge.Foresight.CountTurnsHeld(play.Idea);
+        return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING && j.Outlook.Fallen >= play.Outlook.Fallen
+            && AimedAt(j) is { } other && m_ideas.IsTrue(other.Y) && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
+            && judge.Foresight.CountTurnsHeld(j.Idea) >= held).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
 
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon s && s.Owner != player ? s.Cell : null;
+
+        bool HasComerBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !ComputerIdeas.Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
     }
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>

@@ -61,6 +61,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A creature that strikes in the turn in which it arrives.</summary>
     public static bool IsSudden(FightCard card) => card.Data is SummonCardData data && data.Properties.Contains(SummonProperty.NoSummoningSickness);
 
+    /// <summary>A creature that doesn't run off at once, so that it can guard something.</summary>
+    public static bool Waits(FightCard card) => IsRooted(card) || !IsSudden(card);
+
     /// <summary>For good: who is only held for a while comes later.</summary>
     public static bool Sits(Summon s) => !s.Walks && (IsRooted(s.Card!) || s.Has(SummonProperty.Statue));
 
@@ -103,7 +106,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         {
             { Card.Data: SummonCardData data, Aim.Cell: { } cell }
                 => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike) && (IsSudden(idea.Card) || !SoonTaken.Contains(cell.Y))
-                    && (data.Attack + data.Life > TINY || IsOpen(cell)), !IsRooted(idea.Card), waits: IsRooted(idea.Card) || !IsSudden(idea.Card)),
+                    && (data.Attack + data.Life > TINY || IsOpen(cell)), !IsRooted(idea.Card), waits: Waits(idea.Card)),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
             _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true } && !IsSlow(s)) >= TROUPE ? Purpose.Plain : Purpose.Small,

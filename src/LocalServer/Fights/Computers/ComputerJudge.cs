@@ -58,6 +58,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger.
     private const double CLUMSY = 20, FAR_STRONGER = 1.5;
 
+    // So much more than those who come for the last relic its guards have to gain by it.
+    private const int MUCH_SAFER = 6;
+
     // For a true relic that nobody reaches. One that also outlasts the cards which the rival is known to hold counts as many times as there are rows.
     private const double OUT_OF_REACH = 8;
 
@@ -113,6 +116,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // He would only have walked away from the last relic, and nobody else is there.
         if (foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
             return false;
+        if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
+            return false;
         int strength = StrengthOf(idea.Card), others = own.Attack + own.Life;
         return (IsRooted(idea.Card) || strength < FAR_STRONGER * others)
             && (strength < others || outlook.RivalLifeNow > idle.RivalLifeNow || !ideas.IsTrue(cell.Y) || !player.IsInHalf(cell) || !ideas.HasRivalAhead(cell));
@@ -154,7 +159,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && ideas.HasRivalBehind(play.Cell) && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
 
         // Who never strikes can only guard, and comes to a stop before a relic that others could break.
-        bool IsPlug() => idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
+        bool IsPlug() => !(GuardsLast(idea) && !fight.RelicsOf(player.Opponent)[play.Cell.Y].IsRevealed) && idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
             && (ideas.MayBeTrue(play.Cell.Y) || !ideas.IsTrue(play.Cell.Y) || ideas.HasRivalBehind(play.Cell));
 
         // To kill one's own. For a true relic one may be, and for the last one more, but not on own areas in this very turn, nor later if the relic isn't saved by it.
@@ -177,7 +182,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>Before the last relic anybody will do as long as its guards are weaker than who comes for it.</summary>
     private bool GuardsLast(Idea idea)
         => foresight.HasOneLeft && idle.Guard < STRONG + idle.Threat && idea is { Card.Data: SummonCardData, Aim.Cell: { } cell }
-            && ideas.IsTrue(cell.Y) && ideas.HasRivalAhead(cell) && !ideas.HasRivalBehind(cell);
+            && Waits(idea.Card) && ideas.IsTrue(cell.Y) && ideas.HasRivalAhead(cell) && !ideas.HasRivalBehind(cell);
 
     /// <summary>Whether it brings enough. Points that would lapse, and cards of a full hand, ask for less.</summary>
     public bool IsWorthy(Judged play)

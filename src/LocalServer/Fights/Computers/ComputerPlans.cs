@@ -72,9 +72,11 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         return best.First is { } cheer && Cheers(cheer.Card)
             ? plays.Find(j => j.IsCreature && j.Card != best.Next.Card && m_endangered.Contains(j.Cell.Y) && m_foresight.Of(j.Idea, cheer.Idea, best.Next).Worth > best.Worth) ?? cheer : best.First;
 
-        // In the row of a relic in danger, at an own creature, on what lies there for whoever steps on it, or anywhere.
-        bool MayHelp(Idea i) => i.Aim.Cell is not { } cell || m_endangered.Contains(cell.Y) || i.Aim.Piece?.Side == player
-            || (i.Card.Data is SummonCardData && fight.AreaAt(cell) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
+        // In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or anywhere.
+        bool MayHelp(Idea i) => IsNear(i.Aim) || (i.SecondAim is { } second && IsNear(second))
+            || (i.Card.Data is SummonCardData && fight.AreaAt(i.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
+
+        bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side == player;
 
         bool IsAtDoor(Idea i) => i.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) == 1 && m_endangered.Contains(s.Cell.Y);
     }

@@ -22,7 +22,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     private const double BREAKER = 3;
 
     // Creatures, for each point and each step towards a relic.
-    private const double ATTACK = 1, LIFE = 0.8, ABILITY = 1.2, SHIELD = 2, IMMORTAL = 2, RANGE = 1.5, STEP = 0.25;
+    private const double ATTACK = 1, LIFE = 0.8, ABILITY = 1.2, SHIELD = 2, IMMORTAL = 6, RANGE = 1.5, STEP = 0.25;
 
     // What a creature counts for in the row of the last true relic that is left to take, behind another one where there is only a relic to defend,
     // and where there is nothing to take or to defend.

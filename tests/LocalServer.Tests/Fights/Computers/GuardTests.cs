@@ -7,6 +7,19 @@ namespace LocalServer.Tests.Fights.Computers;
 /// <summary>What the computer does for its own relics when they are in danger.</summary>
 public class GuardTests : ComputerBench
 {
+    /// <summary>Who is there already does as much alone.</summary>
+    [Fact]
+    public void Nobody_runs_ahead_of_who_guards_the_last_relic()
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 3);
+        Bring(RUNNER, Me, 2, 0);
+        Bring(SPRINTER, Me, 7, 1);
+        Bring(STURDY, Rival, 4, 0);
+        Hold(HARE);
+        Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
     /// <summary>Nobody comes there yet, and the rival's relic of that row is gone.</summary>
     [Theory]
     [InlineData(RUNNER, true)]

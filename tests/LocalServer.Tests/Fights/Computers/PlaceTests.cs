@@ -359,6 +359,17 @@ public class PlaceTests : ComputerBench
         Assert.Equal(comes, Play()?.Aim.Cell!.Value.Y == 0);
     }
 
+    /// <summary>He doesn't know whether the rival's relic there is true.</summary>
+    [Fact]
+    public void Wall_guards_the_last_relic()
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(WEAK, Rival, 5, 0);
+        Hold(WALL);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
     /// <summary>One has passed already, another one comes.</summary>
     [Fact]
     public void Wall_is_not_put_behind_a_rivals_back()
