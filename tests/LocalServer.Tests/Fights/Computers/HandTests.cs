@@ -85,6 +85,19 @@ public class HandTests : ComputerBench
         Assert.NotNull(Play());
     }
 
+    /// <summary>Points that are left would lapse, but the reserve stays. He is too late for the last relic, and the hand is nearly full.</summary>
+    [Theory]
+    [InlineData(3, true)]
+    [InlineData(0, false)]
+    public void Reserve_is_not_for_who_does_little(int points, bool comes)
+    {
+        BareRelic(life: 20);
+        (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, points, 2);
+        Bring(TREE, Rival, 1, 0);
+        Hold([STURDY, .. Enumerable.Repeat(GIANT, 7)]);
+        Assert.Equal(comes, Play() != null);
+    }
+
     /// <summary>A creature makes room, too, even one of little use.</summary>
     [Fact]
     public void Free_card_is_thrown_away_last()
