@@ -22,7 +22,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private const double SENSIBLE = 0.2;
 
     // So often in 100 who always slips takes any play that does no harm.
-    private const int ALWAYS = 100, WILD = 14;
+    private const int ALWAYS = 100, WILD = 18;
 
     // What may be lost by placing a strong guard of the last true relic; the same for any guard of another true relic, for one of the last whom nobody
     // threatens yet, and for one who can hold the door instead of one who can't.
