@@ -61,16 +61,16 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindDefence(List<Judged> plays, List<Judged> sane, List<Judged> safe, bool isUrgent)
     {
         // A single play that only delays the end mustn't hide two that keep a relic.
-        if ((!isUrgent || (m_idle.Falling.Count > 0 && safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept))) 
+        if ((!isUrgent || (m_idle.Falling.Count > 0 && safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)))
             && (m_plans.FindRescue(plays) ?? (m_idle.Kept == 0 ? m_plans.FindRescue([.. plays, .. odd.Value]) : null)) is { } rescue)
             return rescue;
         if (isUrgent)
             return null;
         if ((m_idle.Falling.Count > 0 || m_idle.IsDefeated) && FindOdd(o => judge.CountSaved(o) > judge.CountSaved(m_idle)) is { } saving)
             return saving;
-        // Where nothing in the hand can help, luck may, or something in the pile.
+        // Where nothing in the hand can help, luck may, or something in the pile, even if others find no room in the hand.
         if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated)
-            && ((m_idle.MayWin ? null : m_plans.FindVictory(sane, mayFail: true)) ?? safe.Find(j => !j.Idea.NeedsReserve && judge.Brings(j))) is { } hope)
+            && ((m_idle.MayWin ? null : m_plans.FindVictory(sane, mayFail: true)) ?? plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j)).MinBy(j => fight.Costs.Of(j.Card))) is { } hope)
             return hope;
         // A known true relic of the rival's that falls now is worth more than one that is only in danger.
         bool mayTrade = m_idle.Falling.Count == 0 && safe.Exists(j => judge.FindTaken(j.Outlook).Any(row => fight.RelicsOf(player.Opponent)[row].IsRevealed));

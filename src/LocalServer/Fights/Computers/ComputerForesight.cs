@@ -233,7 +233,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var me = player.In(imagined);
         if (HasOneLeft)
             (outlook.Guard, outlook.Threat) = (GuardIn(m_truths[0].Cell.Y, imagined, me), StrengthIn(m_truths[0].Cell.Y, imagined, me.Opponent));
-        outlook.HeldUp = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } ? FindHeldUp(cell, imagined) : null;
+        (outlook.Stays, outlook.HeldUp) = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } ? (imagined.SummonAt(cell) is { Walks: false }, FindHeldUp(cell, imagined)) : default;
         outlook.RivalLifeNow = Math.Min(outlook.RivalLifeNow, LifeOf(imagined, me.Opponent));
         outlook.IsBack = outlook.IsBack && me.Hand.Exists(c => c.Number == idea!.Value.Card.Number);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);
@@ -244,9 +244,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private void NoteRivalsWalk(Fight imagined, Idea? idea, ComputerOutlook outlook)
     {
         var me = player.In(imagined);
-        var dead = me.Opponent.Graveyard.Select(static c => c.Number).Where(m_rivals.Contains).ToList();
+        // Who came from the own deck and changed sides goes home as he dies.
+        var dead = me.Opponent.Graveyard.Concat(me.Graveyard).Select(static c => c.Number).Where(m_rivals.Contains).ToList();
         outlook.Fallen = Math.Max(outlook.Fallen, dead.Count);
-        outlook.Losses = Math.Max(outlook.Losses, CountDead(me) - CountDead(player));
+        outlook.Losses = Math.Max(outlook.Losses, CountDead(me) - CountDead(player) - me.Graveyard.Count(c => m_rivals.Contains(c.Number)));
         (outlook.Dying ??= [.. dead]).IntersectWith(dead);
         outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, me.Opponent));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);

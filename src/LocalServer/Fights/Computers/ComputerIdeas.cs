@@ -96,9 +96,6 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         return ideas;
     }
 
-    /// <summary>Where a creature could stand that is about to come to the hand.</summary>
-    public IEnumerable<Idea> FindPlaces(FightCard creature) => FindTargets(creature, creature.Data.CastTarget, null).Select(aim => new Idea(creature, aim, null, NeedsReserve: false));
-
     /// <summary>Of a creature and of whom it helps as it comes, the lesser one.</summary>
     public Purpose PurposeOf(Idea idea)
     {

@@ -91,12 +91,19 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who is struck down was worth it, unless he would only have sat there.
         if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && Sits(s)))
             purpose++;
-        double taken = RateFallen(idle, outlook) - RateFallen(outlook, idle);
-        double reach = IsSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(idle));
-        double gain = outlook.Worth - idle.Worth + taken + reach - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
+        double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
         bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft;
         double drawback = (purpose != Purpose.Plain || outlook.HeldUp != null ? ASIDE : 0) + (diesAlone ? ASIDE : 0);
-        return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback, RateSafety(outlook));
+        double choice = Does(idea.Card, RuleEffect.Guard) && idea.SecondAim?.Piece is Relic { IsTrue: true } ? GAIN : 0;
+        return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
+    }
+
+    /// <summary>What is better than by ending the turn at once, with what becomes of the true relics.</summary>
+    public double GainOf(ComputerOutlook outlook)
+    {
+        double taken = RateFallen(idle, outlook) - RateFallen(outlook, idle);
+        double reach = IsSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(idle));
+        return outlook.Worth - idle.Worth + taken + reach;
     }
 
     /// <summary>The rows whose relics may be true and break in this turn by the play.</summary>
@@ -119,7 +126,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
             return false;
         int strength = StrengthOf(idea.Card), others = own.Attack + own.Life;
-        return (IsRooted(idea.Card) || strength < FAR_STRONGER * others)
+        return (outlook.Stays || strength < FAR_STRONGER * others)
             && (strength < others || outlook.RivalLifeNow > idle.RivalLifeNow || !ideas.IsTrue(cell.Y) || !player.IsInHalf(cell) || !ideas.HasRivalAhead(cell));
     }
 

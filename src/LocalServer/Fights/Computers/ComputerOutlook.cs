@@ -95,6 +95,9 @@ internal sealed class ComputerOutlook
     /// <summary>Whether it is surely in the hand again when this turn is over.</summary>
     public bool IsBack { get; set; }
 
+    /// <summary>Whether the creature of the play stays where it is, for good or until something wakes it.</summary>
+    public bool Stays { get; set; }
+
     /// <summary>The own creature that would have walked on, if it didn't stand in its way, asleep or for good.</summary>
     public Summon? HeldUp { get; set; }
 }

@@ -29,7 +29,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     {
         if (plays.Find(j => Wins(j.Outlook)) is { } play)
             return play;
-        bool canCharge = player.Hand.Exists(static c => Does(c, RuleEffect.Charge));
+        bool canCharge = player.Hand.Exists(static c => c.Rules.Any(static r => r.Do == RuleEffect.Charge));
         if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife) && (m_idle.ToWin > fight.Options.RelicLife || !(canCharge || fight.SummonsOf(player).Exists(IsNearRelic))))
             return null;
         return plays.Where(j => mayFail || j.IsCreature || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
@@ -38,7 +38,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             .FirstOrDefault(first => m_foresight.FindLater(first.Idea).Exists(next => IsQuick(next) && (mayFail || m_foresight.SeemToWin(first.Idea, next)) && Wins(m_foresight.Of(first.Idea, next))));
 
         // Whatever may do something in this very turn.
-        static bool IsQuick(Idea i) => i.Card.Data is not SummonCardData || IsSudden(i.Card) || i.SecondAim != null || i.Card.Rules.Any(static r => r.When == RuleMoment.Always);
+        static bool IsQuick(Idea i) => i.Card.Data is not SummonCardData || IsSudden(i.Card) || i.SecondAim != null || i.Card.Rules.Any(static r => r.When == RuleMoment.Always || r.Do == RuleEffect.Charge);
 
         bool Wins(ComputerOutlook outlook) => mayFail ? outlook.MayWin : outlook.IsWon;
 
@@ -86,10 +86,10 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// <param name="rather">What he would play otherwise; the blows have to be better.</param>
     public Judged? FindBlow(List<Judged> plays, Judged? rather = null)
     {
-        (Judged? First, double Worth) best = (null, m_idle.Worth + GAIN);
+        (Judged? First, double Gain) best = (null, GAIN);
         var blows = player.Hand.FindAll(c => IsBlow(c) && c != rather?.Card && !judge.Overlooks(c));
         foreach (var first in plays.Where(j => blows.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player
-            && !m_idle.Dying!.Contains(s.Card!.Number) && j.Outlook.Fallen <= m_idle.Fallen))
+            && !m_idle.Dying!.Contains(s.Card!.Number) && !j.Outlook.Dying!.Contains(s.Card.Number)))
         {
             // Some are only for the wounded, so that they aren't among the plays.
             foreach (var next in Others(first.Card))
@@ -111,9 +111,10 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 return;
             var all = m_foresight.Of(first.Idea, next);
             double drawback = first.Purpose switch { Purpose.Plain => 0, Purpose.Small => ASIDE, _ => ASIDE + AIMLESS };
-            if (all.Fallen > m_idle.Fallen && all.Worth > best.Worth && all.Worth - drawback > m_idle.Worth
-                && (rather == null || all.Worth - first.Outlook.Worth - PRICE * later - drawback > rather.Score) && m_foresight.EffectOf(first.Idea, next) > EFFECT)
-                best = (first, all.Worth);
+            double gain = judge.GainOf(all);
+            if (all.Dying!.Contains(((Summon)first.Idea.Aim.Piece!).Card!.Number) && gain > best.Gain && gain > drawback
+                && (rather == null || gain - judge.GainOf(first.Outlook) - PRICE * later - drawback > rather.Score) && m_foresight.EffectOf(first.Idea, next) > EFFECT)
+                best = (first, gain);
         }
     }
 

@@ -13,7 +13,7 @@ public abstract class ComputerBench
         GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133,
         GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141,
         SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151, DYNAMITE = 152, PISTOL = 153, THRIFT = 154,
-        NEIGHBOUR = 155;
+        NEIGHBOUR = 155, BELL = 156;
 
     private protected readonly Fight m_fight;
 
@@ -63,7 +63,7 @@ public abstract class ComputerBench
             [{'When': 'Wounded', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}, 'RandomSelectionFilterData'],
               'Do': 'Damage', 'Value': {'$type': 'com.corvane.zep.data.EffectHolderLastDamageReceived'}}]
             """);
-        box.AddSummon(GUARDIAN, cost: 1, attack: 1, life: 2, movement: 4, "[{'When': 'Played', 'Do': 'Guard', 'Until': 'Source'}]").SecondaryTarget = [CastTarget.AlliedSummon];
+        box.AddSummon(GUARDIAN, cost: 1, attack: 1, life: 2, movement: 4, "[{'When': 'Played', 'Do': 'Guard', 'Until': 'Source'}]").SecondaryTarget = [CastTarget.AlliedSummonOrOvrinWithoutDamageReflection];
         box.AddSummon(BEAR, cost: 6, attack: 9, life: 9, movement: 4, """
             [{'When': 'Always', 'On': [{'$type': 'com.corvane.zep.data.CellsAroundFilterData', 'Center': true, 'Front': false, 'Behind': false, 'Sides': false},
                 {'$type': 'com.corvane.zep.data.WoundsFilterData', 'Value': 1}],
@@ -92,6 +92,7 @@ public abstract class ComputerBench
         });
         box.Add(new SpellCardData { Id = PISTOL, CostAP = 2, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Charge'}]");
         box.Add(new AoeCardData { Id = THRIFT, AoeType = AoeType.Prism, AutoRemoval = true }, "[{'When': 'Entered', 'On': ['PlayerFilterData'], 'Do': 'Reserve', 'Value': 1}]");
+        box.AddSummon(BELL, cost: 1, attack: 1, life: 1, movement: 4, "[{'When': 'Arrives', 'On': ['SideFilterData', 'NotCasterFilterData'], 'Do': 'Charge'}]");
         box.AddSummon(NEIGHBOUR, cost: 1, attack: 1, life: 3, movement: 4, "[{'When': 'Always', 'On': ['SideFilterData', 'OnAdjacentRowsFilterData'], 'Do': 'Attack', 'Value': 2, 'Until': 'Source'}]");
         m_fight = new(new() { Rows = 3 }, box.Cards, new(1), new(0), new(1));
         m_fight.Current = Me;

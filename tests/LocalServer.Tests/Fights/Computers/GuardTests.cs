@@ -405,4 +405,17 @@ public class GuardTests : ComputerBench
         Hold(other, DYNAMITE);
         Assert.Null(PlayOn());
     }
+
+    /// <summary>He could guard an own creature, too. Nobody threatens either of them yet.</summary>
+    [Fact]
+    public void Guardian_guards_the_last_relic()
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 9, 3);
+        ShowRivalRelics(1);
+        Bring(SPRINTER, Me, 5, 1);
+        Bring(TREE, Rival, 6, 0);
+        Hold(GUARDIAN);
+        Assert.Equal(m_fight.RelicsOf(Me)[0].Number, (Play()?.SecondAim?.Piece as Relic)?.Number);
+    }
 }

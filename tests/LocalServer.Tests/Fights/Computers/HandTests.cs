@@ -222,4 +222,14 @@ public class HandTests : ComputerBench
         Me.ActionPoints = 10;
         Assert.Equal((creature, CHEER), (Play()!.Value.Card.Data.Id.Value, Play()!.Value.Card.Data.Id.Value));
     }
+
+    /// <summary>Nothing in the hand keeps the last relic, and it has room for one card only.</summary>
+    [Fact]
+    public void Who_would_lose_draws_whatever_is_lost_by_it()
+    {
+        BareRelic(life: 1);
+        Bring(GIANT, Rival, 1, 0);
+        Hold([BOOK, .. Enumerable.Repeat(GIANT, 8)]);
+        Assert.Equal((uint)BOOK, Play()?.Card.Data.Id.Value);
+    }
 }

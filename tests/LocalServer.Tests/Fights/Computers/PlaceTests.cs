@@ -399,4 +399,17 @@ public class PlaceTests : ComputerBench
         Hold(WALL);
         Assert.Equal(comes, Play() != null);
     }
+
+    /// <summary>The bear would sleep there until somebody hurts it.</summary>
+    [Fact]
+    public void Who_sleeps_lies_in_nobodys_way()
+    {
+        BareRelic(life: 5);
+        ShowRivalRelics(1);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 9, 3);
+        Bring(SPRINTER, Me, 1, 1);
+        Bring(GIANT, Rival, 5, 1);
+        Hold(BEAR);
+        Assert.NotEqual(1, Play()?.Aim.Cell!.Value.Y);
+    }
 }

@@ -429,4 +429,23 @@ public class SpellTests : ComputerBench
         Hold(HOLE);
         Assert.Equal(isCalled, Play() != null);
     }
+
+    /// <summary>The first bomb fells the weak one beside him. He once was an own one, so that his card comes home.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Two_bombs_fell_who_strikes_a_true_relic(bool isStolen)
+    {
+        BareRelic(life: 9);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        var striker = isStolen ? m_fight.Arrivals.Bring(m_fight.MakeCard((CardDataId)GIANT, Me), Rival, new(1, 0), isSick: false)! : Bring(GIANT, Rival, 1, 0);
+        striker.Life = 4;
+        Bring(WEAK, Rival, 2, 0);
+        Hold(BOMB, BOMB, GIANT);
+        while (Play() != null)
+        {
+        }
+        Assert.Null(m_fight.SummonAt(new(1, 0)));
+    }
 }

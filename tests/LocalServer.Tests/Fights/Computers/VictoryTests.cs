@@ -257,11 +257,12 @@ public class VictoryTests : ComputerBench
         Assert.Equal(Me.Number, PlayOn(withRival: false));
     }
 
-    /// <summary>By a shot that lets him start at once, or by strength for who stands before the relic already.</summary>
+    /// <summary>By a shot or a bell that lets him start at once, or by strength for who stands before the relic already.</summary>
     [Theory]
     [InlineData(RUNNER, PISTOL, 3, 2)]
+    [InlineData(RUNNER, BELL, 2, 2)]
     [InlineData(NEIGHBOUR, RAGE, 2, 5)]
-    public void Who_has_just_come_helps_to_win(uint creature, uint spell, int points, int life)
+    public void Who_has_just_come_helps_to_win(uint creature, uint card, int points, int life)
     {
         ShowLastRelics();
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, points, 4);
@@ -270,7 +271,7 @@ public class VictoryTests : ComputerBench
         if (creature == NEIGHBOUR)
             Bring(RUNNER, Me, 8, 0);
         Bring(RUNNER, Rival, 5, 1);
-        Hold(creature, spell, STURDY);
+        Hold(creature, card, STURDY);
         Assert.Equal(Me.Number, PlayOn(withRival: false));
     }
 }
