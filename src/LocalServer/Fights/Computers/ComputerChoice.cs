@@ -36,7 +36,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     public Judged? Of(List<Judged> plays)
     {
         var sane = plays.FindAll(judge.IsSane);
-        if ((m_plans.FindVictory(sane) ?? (m_idle.ToWin <= fight.Options.RelicLife ? FindOdd(static o => o.IsWon) : null)) is { } victory)
+        if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? FindOdd(static o => o.IsWon) : null)) is { } victory)
             return victory;
         // The own true relics come next, however good anything else looks.
         int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();

@@ -418,4 +418,16 @@ public class GuardTests : ComputerBench
         Hold(GUARDIAN);
         Assert.Equal(m_fight.RelicsOf(Me)[0].Number, (Play()?.SecondAim?.Piece as Relic)?.Number);
     }
+
+    /// <summary>They fell each other at once.</summary>
+    [Fact]
+    public void Who_comes_for_a_true_relic_is_taken_along()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(GIANT, Rival, 4, 0).Life = 5;
+        Hold(BULL);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
 }
