@@ -13,7 +13,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     private const double ATTACKER = 3;
 
     // Relics, by what they are and for each point of life; the last true one counts for more.
-    private const double TRUE = 10, TRUE_LIFE = 2, FALSE = 1.5, FALSE_LIFE = 0.3, LAST = 10;
+    private const double TRUE = 10, TRUE_LIFE = 2, FALSE = 1.5, FALSE_LIFE = 0.3, LAST = 10, LAST_WOUND = 2;
 
     // What is left of a relic's worth when a rival has come before it: no creature can get at him any more.
     private const double BESIEGED = 0.6;
@@ -129,17 +129,18 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     private double OfRelics(Fight imagined, FightPlayer side, double truth)
     {
         double sum = 0;
-        int left = 0;
+        int left = 0, wounds = 0;
         foreach (var relic in imagined.RelicsOf(side).Where(r => !r.IsGone))
         {
             bool isKnown = side.Number == player.Number || fight.RelicsOf(player.Opponent)[relic.Cell.Y].IsRevealed;
             double isTrue = !relic.IsTrue ? 0 : isKnown ? 1 : truth;
             left += relic.IsTrue ? 1 : 0;
+            wounds += relic.IsTrue && isKnown ? relic.FullLife - relic.Life : 0;
             // Nobody hurries to break one that is known to be false.
             double toBreak = side.Number != player.Number && isTrue > 0 ? BREAKER : 0;
             sum += isTrue * (IsBesieged(imagined, relic) ? BESIEGED : 1) * (TRUE + TRUE_LIFE * relic.Life) + (1 - isTrue) * (FALSE + FALSE_LIFE * relic.Life) + toBreak + OfShields(relic);
         }
-        return left == 1 ? sum - LAST : sum;
+        return left == 1 ? sum - LAST - LAST_WOUND * wounds : sum;
     }
 
     /// <summary>Who has none left loses.</summary>
