@@ -28,6 +28,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // threatens yet, and for one who can hold the door instead of one who can't.
     private const double GUARDING = 14, CLOSING = 9, WAITING = 12, HOLDING = 9;
 
+    // What a play brings at least that may save a fight which is lost otherwise.
+    private const double CHANCE = 100;
+
     private readonly ComputerIdeas m_ideas = judge.Ideas;
     private readonly ComputerOutlook m_idle = judge.Idle;
     private readonly ComputerPlans m_plans = new(fight, player, judge);
@@ -68,13 +71,20 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return null;
         if ((m_idle.Falling.Count > 0 || m_idle.IsDefeated) && FindOdd(o => judge.CountSaved(o) > judge.CountSaved(m_idle)) is { } saving)
             return saving;
-        // Where nothing in the hand can help, luck may, or something in the pile, even if others find no room in the hand.
-        if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated)
-            && ((m_idle.MayWin ? null : m_plans.FindVictory(sane, mayFail: true)) ?? plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j)).MinBy(j => fight.Costs.Of(j.Card))) is { } hope)
+        if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && FindHope(plays, sane) is { } hope)
             return hope;
         // A known true relic of the rival's that falls now is worth more than one that is only in danger.
         bool mayTrade = m_idle.Falling.Count == 0 && safe.Exists(j => judge.FindTaken(j.Outlook).Any(row => fight.RelicsOf(player.Opponent)[row].IsRevealed));
         return mayTrade ? null : FindLastStand(safe);
+    }
+
+    /// <summary>Where nothing in the hand surely helps, luck may, or something in the pile, even if other cards find no room then.</summary>
+    private Judged? FindHope(List<Judged> plays, List<Judged> sane)
+    {
+        if (!m_idle.MayWin && m_plans.FindVictory(sane, mayFail: true) is { } victory)
+            return victory;
+        var lucky = sane.FindAll(static j => j.Gain > CHANCE).MaxBy(static j => j.Gain);
+        return plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (lucky == null || judge.CanPayBoth(j, lucky))).MinBy(j => fight.Costs.Of(j.Card)) ?? lucky;
     }
 
     private Judged? FindOdd(Predicate<ComputerOutlook> helps) => odd.Value.FindAll(j => helps(j.Outlook) && judge.IsSane(j)).MaxBy(static j => j.Score);
@@ -165,7 +175,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return play;
         int held = judge.Foresight.CountTurnsHeld(play.Idea);
         return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING && j.Outlook.Fallen >= play.Outlook.Fallen
-            && AimedAt(j) is { } other && m_ideas.IsTrue(other.Y) && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
+            && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && m_ideas.IsTrue(other.Y) && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
             && judge.Foresight.CountTurnsHeld(j.Idea) >= held).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
 
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon s && s.Owner != player ? s.Cell : null;

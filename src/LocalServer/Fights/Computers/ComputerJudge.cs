@@ -145,7 +145,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool IsSane(Judged play)
     {
         var (idea, outlook) = (play.Idea, play.Outlook);
-        bool saves = CountSaved(outlook) > CountSaved(idle), fells = outlook.Fallen > idle.Fallen;
+        bool saves = CountSaved(outlook) > CountSaved(idle), savesNow = saves && idle.Falling.Count > 0, fells = outlook.Fallen > idle.Fallen;
         bool isSafer = play.Safety > RateSafety(idle), isHarmless = outlook.RivalLife >= idle.RivalLife;
         bool wins = outlook.IsWon || (outlook.MayWin && !idle.MayWin);
         if (wins || (outlook.IsStillborn && !outlook.Fells) || IsBlunder())
@@ -169,8 +169,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsPlug() => !(GuardsLast(idea) && !fight.RelicsOf(player.Opponent)[play.Cell.Y].IsRevealed) && idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
             && (ideas.MayBeTrue(play.Cell.Y) || !ideas.IsTrue(play.Cell.Y) || ideas.HasRivalBehind(play.Cell));
 
-        // To kill one's own. For a true relic one may be, and for the last one more, but not on own areas in this very turn, nor later if the relic isn't saved by it.
-        bool IsBlunder() => (foresight.HasOneLeft && saves) || (GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell)) ? outlook.Trodden > idle.Trodden : outlook.Doomed > idle.Doomed || outlook.Sacrificed > (saves ? 1 : 0);
+        // To kill one's own. For a true relic that is about to fall one may be, and for the last one more, but not on own areas in this very turn, nor later if the relic isn't saved by it.
+        bool IsBlunder() => (foresight.HasOneLeft && savesNow) || (GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell)) ? outlook.Trodden > idle.Trodden : outlook.Doomed > idle.Doomed || outlook.Sacrificed > (savesNow ? 1 : 0);
 
         // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
         // good, and takes nobody along.

@@ -448,4 +448,17 @@ public class SpellTests : ComputerBench
         }
         Assert.Null(m_fight.SummonAt(new(1, 0)));
     }
+
+    /// <summary>Both would get through to the last relic some day, and the own tree is in nobody's way.</summary>
+    [Fact]
+    public void Own_guard_is_not_struck_down_for_a_danger_that_is_far()
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(ROOT, Me, 2, 0);
+        Bring(GIANT, Rival, 8, 0);
+        Bring(STURDY, Rival, 7, 0);
+        Hold(BOMB, WEAK, STURDY);
+        Assert.NotEqual(Me.Number, (Play()?.Aim.Piece as Summon)?.Owner.Number);
+    }
 }
