@@ -226,8 +226,10 @@ public sealed partial class ChatUserSelector : Component
         if (m_scrollView.SizeDelta.Y == height)
             return;
         m_scrollView.SizeDelta = m_scrollView.SizeDelta with { Y = height };
-        m_scroll.Vertical = 0;
+        ShowSelected();
     }
+
+    private void ShowSelected() => m_scroll.Vertical = 1 - (float)m_selectedIndex / Math.Max(1, m_matchingUsers.Count - 1);
 
     private void IncSelection(int step)
     {
@@ -235,7 +237,7 @@ public sealed partial class ChatUserSelector : Component
         if (count == 0)
             return;
         m_selectedIndex = (m_selectedIndex + step + count) % count;
-        m_scroll.Vertical = 1 - (float)m_selectedIndex / Math.Max(1, count - 1);
+        ShowSelected();
         m_names.Refresh();
     }
 

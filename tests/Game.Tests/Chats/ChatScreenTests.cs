@@ -220,8 +220,13 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Key(Key.Tab);
         Assert.Equal($"@{m_odo.Name.Serialize()}:dear friend", input.Value);
 
-        // There the window is low, and stands at the screen's upper edge.
+        // There the window is low, and stands at the screen's upper edge. The fight may begin while somebody chooses.
+        m_game.Click(Ui, "openUserListButton");
+        for (int i = 0; i < 4; i++)
+            m_game.Bench.Key(Key.UpArrow);
         GameBench.Find<ChatConversationWindow>(Ui, "conversationWindow").MakeRoom(isFight: true);
+        AssertIsSeen("Ann");
+        m_game.Bench.Key(Key.Escape);
         m_game.Click(Ui, "openUserListButton");
         AssertIsSeen("Odo");
         foreach (string name in new[] { "Dan", "Cid", "Bob", "Ann" })
