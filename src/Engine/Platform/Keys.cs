@@ -44,6 +44,8 @@ public static class Keys
         {
             case InputKind.KeyDown:
                 bool isNew = s_held.Add(e.Key);
+                // The press itself may have been for somebody else, who is gone since.
+                isNew &= !e.Repeats;
                 if (isNew)
                     s_down.Add(e.Key);
                 s_events.Add(new(e.Key, '\0', e.Modifiers, Repeats: !isNew));

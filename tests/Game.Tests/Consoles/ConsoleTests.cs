@@ -1,5 +1,6 @@
 using Corvane.Logging;
 using Corvane.ZEP.Consoles;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Menus;
@@ -93,6 +94,18 @@ public sealed class ConsoleTests : IDisposable
         m_game.Bench.Repeat(Key.Return, 5);
         m_game.Bench.Hold(Key.Return, held: false);
         Assert.Equal(0, Console.Logs.Count);
+
+        // Nor is it for what lies below a console that it has closed.
+        int heard = 0;
+        ShortcutManager.Register(Shortcut.Submit, _ => ++heard > 0);
+        m_game.Bench.Type("exit");
+        m_game.Bench.Hold(Key.Return);
+        Assert.False(Console.Activated);
+        m_game.Bench.Repeat(Key.Return, 1);
+        m_game.Bench.Hold(Key.Return, held: false);
+        Assert.Equal(0, heard);
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal(1, heard);
     }
 
     [Fact]
