@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Rules;
 using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerJudge;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers;
@@ -39,7 +40,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     public Judged? Of(List<Judged> plays)
     {
         var sane = plays.FindAll(judge.IsSane);
-        if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? FindOdd(static o => o.IsWon) : null)) is { } victory)
+        if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? FindOdd(static o => o.IsWon) ?? m_plans.FindVictory([.. plays, .. odd.Value]) : null)) is { } victory)
             return victory;
         // The own true relics come next, however good anything else looks.
         int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();
@@ -84,7 +85,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!m_idle.MayWin && m_plans.FindVictory(sane, mayFail: true) is { } victory)
             return victory;
         var lucky = sane.FindAll(static j => j.Gain > CHANCE).MaxBy(static j => j.Gain);
-        return plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (lucky == null || judge.CanPayBoth(j, lucky))).MinBy(j => fight.Costs.Of(j.Card)) ?? lucky;
+        return (m_idle.Kept == 0 ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (lucky == null || judge.CanPayBoth(j, lucky))).MinBy(j => fight.Costs.Of(j.Card)) ?? lucky;
     }
 
     private Judged? FindOdd(Predicate<ComputerOutlook> helps) => odd.Value.FindAll(j => helps(j.Outlook) && judge.IsSane(j)).MaxBy(static j => j.Score);
@@ -174,6 +175,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!judge.Foresight.HasOneLeft || m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !HasComerBehind(aimed)))
             return play;
         int held = judge.Foresight.CountTurnsHeld(play.Idea);
+        if (!isTrap && (held >= ComputerForesight.SIEGE || ComputerIdeas.Does(play.Card, RuleEffect.Silence)))
+            return play;
         return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING && j.Outlook.Fallen >= play.Outlook.Fallen
             && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && m_ideas.IsTrue(other.Y) && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
             && judge.Foresight.CountTurnsHeld(j.Idea) >= held).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;

@@ -28,8 +28,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // The same without those at which a spell for one turn still holds.
     private static readonly double[] s_later = [0, 0, 0.6, 0.4];
 
-    // So many turns an attack on the last relic is followed.
-    private const int SIEGE = 4;
+    /// <summary>So many turns an attack on the last relic is followed.</summary>
+    public const int SIEGE = 4;
 
     // A trap of the opponent may be any: of two fights it hurts in one, and sends home in the other.
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };

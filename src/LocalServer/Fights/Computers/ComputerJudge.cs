@@ -148,7 +148,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool saves = CountSaved(outlook) > CountSaved(idle), savesNow = saves && idle.Falling.Count > 0, fells = outlook.Fallen > idle.Fallen;
         bool isSafer = play.Safety > RateSafety(idle), isHarmless = outlook.RivalLife >= idle.RivalLife;
         bool wins = outlook.IsWon || (outlook.MayWin && !idle.MayWin);
-        if (wins || (outlook.IsStillborn && !outlook.Fells) || IsBlunder())
+        if (wins || (outlook.IsStillborn && !outlook.Fells && !saves) || IsBlunder())
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || ideas.MayKillOwn(idea.Card)
             || (!isSafer && (IsClumsy(idea, outlook) || IsPlug() || (outlook.IsBack && isHarmless)))

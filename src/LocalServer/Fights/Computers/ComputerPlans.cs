@@ -12,6 +12,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     // So many plays are tried two by two where none is enough alone, and so many of each card.
     private const int TRIED_TOGETHER = 12, TRIED_OF_CARD = 3;
 
+    // The same for what may keep a true relic.
+    private const int RESCUES = 30, RESCUES_OF_CARD = 8;
+
     // With no more cards than these there is hardly a choice.
     private const int SMALL_HAND = 3;
 
@@ -32,7 +35,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         bool canCharge = player.Hand.Exists(static c => c.Rules.Any(static r => r.Do == RuleEffect.Charge));
         if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife) && (m_idle.ToWin > fight.Options.RelicLife || !(canCharge || fight.SummonsOf(player).Exists(IsNearRelic))))
             return null;
-        return plays.Where(j => mayFail || j.IsCreature || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
+        return plays.Where(j => mayFail || j.IsCreature || j.Card.Data is AoeCardData { AoeType: AoeType.Bush or AoeType.Glyph }
+                || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
             .Where(j => IsQuick(j.Idea) || (canCharge && judge.Ideas.MayBeTrue(j.Cell.Y)))
             .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(static j => j.Score).GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER)
             .FirstOrDefault(first => m_foresight.FindLater(first.Idea).Exists(next => IsQuick(next) && (mayFail || m_foresight.SeemToWin(first.Idea, next)) && Wins(m_foresight.Of(first.Idea, next))));
@@ -54,7 +58,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         if (m_endangered.Count == 0)
             return null;
         var tried = plays.Where(j => judge.MayBegin(j) && MayHelp(j.Idea)).OrderByDescending(j => IsAtDoor(j.Idea)).ThenByDescending(static j => j.Score)
-            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).OrderByDescending(j => IsAtDoor(j.Idea)).ThenByDescending(static j => j.Score).Take(TRIED_TOGETHER);
+            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(RESCUES_OF_CARD)).OrderByDescending(j => IsAtDoor(j.Idea)).ThenByDescending(static j => j.Score).Take(RESCUES);
         (Judged? First, Idea Next, double Worth) best = (null, default, double.MinValue);
         foreach (var first in tried)
         {
@@ -70,15 +74,15 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         }
         // Strength for all comes after whoever can still be paid for beside the two.
         return best.First is { } cheer && Cheers(cheer.Card)
-            ? plays.Find(j => j.IsCreature && j.Card != best.Next.Card && m_endangered.Contains(j.Cell.Y) && m_foresight.Of(j.Idea, cheer.Idea, best.Next).Worth > best.Worth) ?? cheer : best.First;
+            ? plays.Find(j => j.IsCreature && j.Card.Number != best.Next.Card.Number && m_endangered.Contains(j.Cell.Y) && m_foresight.Of(j.Idea, cheer.Idea, best.Next).Worth > best.Worth) ?? cheer : best.First;
 
         // In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or anywhere.
         bool MayHelp(Idea i) => IsNear(i.Aim) || (i.SecondAim is { } second && IsNear(second))
             || (i.Card.Data is SummonCardData && fight.AreaAt(i.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
 
-        bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side == player;
+        bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side.Number == player.Number;
 
-        bool IsAtDoor(Idea i) => i.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) == 1 && m_endangered.Contains(s.Cell.Y);
+        bool IsAtDoor(Idea i) => i.Aim.Piece is Summon s && s.Owner != player && !judge.Ideas.HasRivalBehind(s.Cell) && m_endangered.Contains(s.Cell.Y);
     }
 
     /// <summary>The first of two or three blows that fell the same creature only together.</summary>

@@ -430,4 +430,32 @@ public class GuardTests : ComputerBench
         Hold(BULL);
         Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
     }
+
+    /// <summary>Its own guard could hold the rival off for one walk only.</summary>
+    [Fact]
+    public void Who_falls_as_he_arrives_may_still_save_the_last_relic()
+    {
+        BareRelic(life: 1);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 2);
+        Bring(SENTRY, Me, 1, 0);
+        Bring(GIANT, Rival, 3, 0).Life = 11;
+        Hold(BULL);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The wall can only come where the rival stands who is about to strike the weak one before the relic.</summary>
+    [Fact]
+    public void A_blow_makes_room_for_a_guard()
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 2);
+        Bring(WEAK, Me, 1, 0);
+        Bring(RUNNER, Rival, 2, 0).Life = 1;
+        Bring(GIANT, Rival, 3, 0);
+        Bring(TREE, Rival, 4, 0);
+        for (int x = 5; x < 9; x++)
+            Bring(RUNNER, Rival, x, 0);
+        Hold(WALL, PIE);
+        Assert.Null(PlayOn());
+    }
 }

@@ -232,4 +232,15 @@ public class HandTests : ComputerBench
         Hold([BOOK, .. Enumerable.Repeat(GIANT, 8)]);
         Assert.Equal((uint)BOOK, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The danger is two walks away, and the cards would only be lost.</summary>
+    [Fact]
+    public void Nobody_loses_cards_for_a_danger_that_is_far()
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints) = (5, 1);
+        Bring(GIANT, Rival, 8, 0);
+        Hold([BOOK, .. Enumerable.Repeat(GIANT, 8)]);
+        Assert.NotEqual((uint)BOOK, Play()?.Card.Data.Id.Value);
+    }
 }
