@@ -85,6 +85,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!m_idle.MayWin && m_plans.FindVictory(sane, mayFail: true) is { } victory)
             return victory;
         var lucky = sane.FindAll(static j => j.Gain > CHANCE).MaxBy(static j => j.Gain);
+        // A danger that is still two walks away leaves time for whatever may hold it off.
+        if (m_idle.Kept > 0 && lucky != null)
+            return null;
         return (m_idle.Kept == 0 ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (lucky == null || judge.CanPayBoth(j, lucky))).MinBy(j => fight.Costs.Of(j.Card)) ?? lucky;
     }
 

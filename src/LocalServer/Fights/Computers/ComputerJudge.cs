@@ -230,7 +230,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool CanPayBoth(Judged one, Judged other) => fight.Costs.Of(one.Card) + fight.Costs.Of(other.Card) <= player.ActionPoints;
 
     /// <summary>
-    /// Whether a creature there would be the only one between a true relic and a rival, or who is known to come from the hand at once. A worn relic is
+    /// Whether a creature there would be the only one between a true relic and a rival who isn't lost anyway, or who is known to come from the hand at once. A worn relic is
     /// guarded against anybody.
     /// </summary>
     public bool IsGap(Cell cell)
@@ -240,7 +240,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (ideas.IsWorn(cell.Y) && !ideas.HasGuard(cell))
             return true;
         var nearest = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y).MinBy(s => player.StepsTo(s.Cell.X));
-        return nearest is { Strikes: true, Walks: true } && nearest.Owner != player
+        return nearest is { Strikes: true, Walks: true } && nearest.Owner != player && !idle.Dying!.Contains(nearest.Card!.Number)
             || (player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c)) && (nearest == null || !player.IsInHalf(nearest.Cell)));
     }
 }

@@ -15,6 +15,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     // The same for what may keep a true relic.
     private const int RESCUES = 30, RESCUES_OF_CARD = 8;
 
+    // So much more has another play to bring than a draw.
+    private const double MORE = 6;
+
     // With no more cards than these there is hardly a choice.
     private const int SMALL_HAND = 3;
 
@@ -132,10 +135,22 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         => player.Hand.Count > SMALL_HAND || player.Pile.Count <= LAST_TURNS + 1 ? null
             : plays.Find(static j => !j.Idea.NeedsReserve && Draws(j.Card) && !Returns(j.Card) && j.Outlook.IsFruitful);
 
-    /// <summary>Who can pay for both draws first: something better may come. Some draws cost cards or all points, though.</summary>
+    /// <summary>
+    /// Who can pay for both draws first: something better may come. Some draws cost cards or all points, though, and some the points for another good play.
+    /// </summary>
     public Judged? FindDraw(Judged chosen, List<Judged> plays)
-        => Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && j.Score > 0 && judge.CanPayBoth(chosen, j)
-            && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea) > EFFECT);
+    {
+        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && j.Score > 0 && judge.CanPayBoth(chosen, j)
+            && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea) > EFFECT && !TakesPoints(j));
+
+        bool TakesPoints(Judged draw)
+        {
+            int left = player.ActionPoints - fight.Costs.Of(chosen.Card);
+            double enough = m_foresight.Of(chosen.Idea, draw.Idea).Worth + MORE;
+            return plays.Where(j => player.Hand.Exists(c => c != chosen.Card && c.Data.Id == j.Card.Data.Id) && !Draws(j.Card) && fight.Costs.Of(j.Card) <= left && fight.Costs.Of(j.Card) + fight.Costs.Of(draw.Card) > left)
+                .OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD).Any(j => m_foresight.Of(chosen.Idea, j.Idea).Worth > enough);
+        }
+    }
 
     /// <summary>
     /// A creature and a spell for several come in the order that makes most of both. Strength for all comes last, and no spell comes whose target

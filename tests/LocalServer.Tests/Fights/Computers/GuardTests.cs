@@ -458,4 +458,22 @@ public class GuardTests : ComputerBench
         Hold(WALL, PIE);
         Assert.Null(PlayOn());
     }
+
+    /// <summary>He walks into an own trap before he gets there.</summary>
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(true, 1)]
+    public void Nobody_guards_against_who_is_lost_anyway(bool hasTrap, int row)
+    {
+        BareRelic(life: 9);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        m_fight.RelicsOf(Rival)[0].IsGone = true;
+        Bring(GIANT, Me, 4, 2);
+        Bring(STURDY, Rival, 7, 0);
+        if (hasTrap)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(4, 0));
+        Hold(RUNNER);
+        Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
+    }
 }

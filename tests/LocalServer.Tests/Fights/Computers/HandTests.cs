@@ -243,4 +243,17 @@ public class HandTests : ComputerBench
         Hold([BOOK, .. Enumerable.Repeat(GIANT, 8)]);
         Assert.NotEqual((uint)BOOK, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>A runner comes for each of two true relics.</summary>
+    [Fact]
+    public void Nobody_draws_with_the_points_for_another_good_play()
+    {
+        BareRelic(life: 9);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(RUNNER, Rival, 5, 0);
+        Bring(RUNNER, Rival, 5, 1);
+        Hold(BOOK, TREE, TREE);
+        Assert.Equal((uint)TREE, Play()?.Card.Data.Id.Value);
+    }
 }
