@@ -244,16 +244,21 @@ public class HandTests : ComputerBench
         Assert.NotEqual((uint)BOOK, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>A runner comes for each of two true relics.</summary>
+    /// <summary>The cake and the giant cost all of them.</summary>
     [Fact]
     public void Nobody_draws_with_the_points_for_another_good_play()
     {
         BareRelic(life: 9);
         m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
-        (Me.Turn, Me.ActionPoints) = (10, 2);
-        Bring(RUNNER, Rival, 5, 0);
-        Bring(RUNNER, Rival, 5, 1);
-        Hold(BOOK, TREE, TREE);
-        Assert.Equal((uint)TREE, Play()?.Card.Data.Id.Value);
+        m_fight.RelicsOf(Rival)[0].IsGone = true;
+        (Me.Turn, Me.ActionPoints) = (10, 8);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(4, 0));
+        Bring(RUNNER, Me, 6, 2);
+        Bring(RUNNER, Me, 2, 1);
+        Bring(GIANT, Me, 7, 2);
+        Bring(GIANT, Rival, 6, 0).Life = 3;
+        Bring(GIANT, Rival, 7, 1).Life = 3;
+        Hold(BOOK, CAKE, GIANT);
+        Assert.Equal((uint)CAKE, Play()?.Card.Data.Id.Value);
     }
 }
