@@ -102,7 +102,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         return PickFrom(good.FindAll(j => !IsOverlooked(j))) ?? (mayRest ? null : PickFrom(good.FindAll(IsOverlooked)));
 
         // To throw a card away for room is the last thing to do.
-        Judged? PickFrom(List<Judged> some) => Pick([.. some], isUrgent, isWild) ?? Pick(some, isUrgent, isWild, mayThrow: true);
+        Judged? PickFrom(List<Judged> some) => Pick([.. some], isUrgent, isWild) ?? Pick(some.FindAll(judge.MakesRoom), isUrgent, isWild, mayThrow: true);
     }
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
@@ -168,7 +168,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
-            => plays.Where(j => j.Card == play.Card && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook))) && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
+            => plays.Where(j => j.Card == play.Card && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook)))
+                && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
     }
 
     /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first, unless it holds out longer otherwise.</summary>
@@ -181,7 +182,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!isTrap && (held >= ComputerForesight.SIEGE || ComputerIdeas.Does(play.Card, RuleEffect.Silence)))
             return play;
         return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING && j.Outlook.Fallen >= play.Outlook.Fallen
-            && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && m_ideas.IsTrue(other.Y) && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
+            && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && m_ideas.IsTrue(other.Y)
+            && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
             && judge.Foresight.CountTurnsHeld(j.Idea) >= held).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
 
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon s && s.Owner != player ? s.Cell : null;

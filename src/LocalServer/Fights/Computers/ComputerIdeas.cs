@@ -137,7 +137,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     private int CountGuards(Cell cell) => fight.SummonsOf(player).Count(s => s.Cell.Y == cell.Y && s.Cell != cell
         && player.IsInHalf(IsWorn(cell.Y) && s.Walks && !s.IsSick ? s.Cell with { X = s.Cell.X + player.Forward * s.Movement } : s.Cell));
 
-    public bool HasRivalBehind(Cell cell, bool mustStrike = false) => fight.SummonsOf(player.Opponent).Exists(s => (s.Strikes || !mustStrike) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
+    public bool HasRivalBehind(Cell cell, bool mustStrike = false)
+        => fight.SummonsOf(player.Opponent).Exists(s => (s.Strikes || !mustStrike) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
     /// <summary>One who may come.</summary>
     public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));

@@ -115,7 +115,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private double RateFallen(ComputerOutlook without, ComputerOutlook with)
         => FindTaken(without, with).Sum(row => AT_ONCE + (fight.RelicsOf(player.Opponent)[row].IsRevealed ? FOR_SURE : 0));
 
-    /// <summary>To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic, if the other wouldn't have struck anybody.</summary>
+    /// <summary>
+    /// To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic,
+    /// if the other wouldn't have struck anybody.
+    /// </summary>
     public bool IsClumsy(Idea idea, ComputerOutlook outlook)
     {
         if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell)
@@ -166,11 +169,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && ideas.HasRivalBehind(play.Cell) && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
 
         // Who never strikes can only guard, and comes to a stop before a relic that others could break.
-        bool IsPlug() => !(GuardsLast(idea) && !fight.RelicsOf(player.Opponent)[play.Cell.Y].IsRevealed) && idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
+        bool IsPlug() => !(GuardsLast(idea) && !fight.RelicsOf(player.Opponent)[play.Cell.Y].IsRevealed)
+            && idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
             && (ideas.MayBeTrue(play.Cell.Y) || !ideas.IsTrue(play.Cell.Y) || ideas.HasRivalBehind(play.Cell));
 
         // To kill one's own. For a true relic that is about to fall one may be, and for the last one more, but not on own areas in this very turn, nor later if the relic isn't saved by it.
-        bool IsBlunder() => (foresight.HasOneLeft && savesNow) || (GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell)) ? outlook.Trodden > idle.Trodden : outlook.Doomed > idle.Doomed || outlook.Sacrificed > (savesNow ? 1 : 0);
+        bool IsBlunder() => (foresight.HasOneLeft && savesNow) || (GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell))
+            ? outlook.Trodden > idle.Trodden : outlook.Doomed > idle.Doomed || outlook.Sacrificed > (savesNow ? 1 : 0);
 
         // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
         // good, and takes nobody along.
@@ -195,7 +200,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool IsWorthy(Judged play)
     {
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
-        double least = play.Idea.NeedsReserve && !GuardsLast(play.Idea) ? GAIN : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
+        double least = play.Idea.NeedsReserve && !GuardsLast(play.Idea) ? GAIN
+            : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 

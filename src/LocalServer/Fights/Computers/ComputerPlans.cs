@@ -15,6 +15,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     // The same for what may keep a true relic.
     private const int RESCUES = 30, RESCUES_OF_CARD = 8;
 
+    // So many pairs a weak machine looks at in a fifth of a second.
+    private const int PAIRS = 250;
+
     // So much more has another play to bring than a draw.
     private const double MORE = 6;
 
@@ -35,6 +38,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     {
         if (plays.Find(j => Wins(j.Outlook)) is { } play)
             return play;
+        int pairs = PAIRS;
         bool canCharge = player.Hand.Exists(static c => c.Rules.Any(static r => r.Do == RuleEffect.Charge));
         if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife) && (m_idle.ToWin > fight.Options.RelicLife || !(canCharge || fight.SummonsOf(player).Exists(IsNearRelic))))
             return null;
@@ -42,14 +46,16 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
             .Where(j => IsQuick(j.Idea) || (canCharge && judge.Ideas.MayBeTrue(j.Cell.Y)))
             .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(static j => j.Score).GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER)
-            .FirstOrDefault(first => m_foresight.FindLater(first.Idea).Exists(next => IsQuick(next) && (mayFail || m_foresight.SeemToWin(first.Idea, next)) && Wins(m_foresight.Of(first.Idea, next))));
+            .FirstOrDefault(first => m_foresight.FindLater(first.Idea).TakeWhile(_ => pairs-- > 0).Any(next => IsQuick(next) && (mayFail || m_foresight.SeemToWin(first.Idea, next)) && Wins(m_foresight.Of(first.Idea, next))));
 
         // Whatever may do something in this very turn.
-        static bool IsQuick(Idea i) => i.Card.Data is not SummonCardData || IsSudden(i.Card) || i.SecondAim != null || i.Card.Rules.Any(static r => r.When == RuleMoment.Always || r.Do == RuleEffect.Charge);
+        static bool IsQuick(Idea i)
+            => i.Card.Data is not SummonCardData || IsSudden(i.Card) || i.SecondAim != null || i.Card.Rules.Any(static r => r.When == RuleMoment.Always || r.Do == RuleEffect.Charge);
 
         bool Wins(ComputerOutlook outlook) => mayFail ? outlook.MayWin : outlook.IsWon;
 
-        bool IsNearRelic(Summon s) => s is { Strikes: true, Walks: true, IsSick: false } && judge.Ideas.MayBeTrue(s.Cell.Y) && s.Cell.X * player.Forward + s.Movement >= player.LastColumn * player.Forward;
+        bool IsNearRelic(Summon s)
+            => s is { Strikes: true, Walks: true, IsSick: false } && judge.Ideas.MayBeTrue(s.Cell.Y) && s.Cell.X * player.Forward + s.Movement >= player.LastColumn * player.Forward;
     }
 
     /// <summary>
@@ -62,10 +68,11 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             return null;
         var tried = plays.Where(j => judge.MayBegin(j) && MayHelp(j.Idea)).OrderByDescending(j => IsAtDoor(j.Idea)).ThenByDescending(static j => j.Score)
             .GroupBy(static j => j.Card).SelectMany(static g => g.Take(RESCUES_OF_CARD)).OrderByDescending(j => IsAtDoor(j.Idea)).ThenByDescending(static j => j.Score).Take(RESCUES);
+        int pairs = PAIRS;
         (Judged? First, Idea Next, double Worth) best = (null, default, double.MinValue);
         foreach (var first in tried)
         {
-            foreach (var next in m_foresight.FindLater(first.Idea).Where(MayHelp))
+            foreach (var next in m_foresight.FindLater(first.Idea).Where(MayHelp).TakeWhile(_ => pairs-- > 0))
             {
                 var (kept, isHeld) = m_foresight.SeemToKeep(first.Idea, next);
                 if (kept <= m_idle.Kept && !(isHeld && m_idle.IsDefeated))
@@ -77,7 +84,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         }
         // Strength for all comes after whoever can still be paid for beside the two.
         return best.First is { } cheer && Cheers(cheer.Card)
-            ? plays.Find(j => j.IsCreature && j.Card.Number != best.Next.Card.Number && m_endangered.Contains(j.Cell.Y) && m_foresight.Of(j.Idea, cheer.Idea, best.Next).Worth > best.Worth) ?? cheer : best.First;
+            ? plays.Find(j => j.IsCreature && j.Card.Number != best.Next.Card.Number && m_endangered.Contains(j.Cell.Y)
+                && m_foresight.Of(j.Idea, cheer.Idea, best.Next).Worth > best.Worth) ?? cheer : best.First;
 
         // In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or anywhere.
         bool MayHelp(Idea i) => IsNear(i.Aim) || (i.SecondAim is { } second && IsNear(second))
@@ -147,7 +155,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         {
             int left = player.ActionPoints - fight.Costs.Of(chosen.Card);
             double enough = m_foresight.Of(chosen.Idea, draw.Idea).Worth + MORE;
-            return plays.Where(j => player.Hand.Exists(c => c != chosen.Card && c.Data.Id == j.Card.Data.Id) && !Draws(j.Card) && fight.Costs.Of(j.Card) <= left && fight.Costs.Of(j.Card) + fight.Costs.Of(draw.Card) > left)
+            return plays.Where(j => player.Hand.Exists(c => c != chosen.Card && c.Data.Id == j.Card.Data.Id) && !Draws(j.Card)
+                    && fight.Costs.Of(j.Card) <= left && fight.Costs.Of(j.Card) + fight.Costs.Of(draw.Card) > left)
                 .OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD).Any(j => m_foresight.Of(chosen.Idea, j.Idea).Worth > enough);
         }
     }

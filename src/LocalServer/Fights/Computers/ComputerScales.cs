@@ -207,5 +207,6 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
 
     /// <summary>What will keep blows off that nobody strikes yet.</summary>
     private static double OfShields(Mortal m)
-        => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0) + (m.Has(SummonProperty.Invulnerable) ? 2 : 0) + (m.Has(SummonProperty.CantDie) ? IMMORTAL : 0));
+        => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0)
+            + (m.Has(SummonProperty.Invulnerable) ? 2 : 0) + (m.Has(SummonProperty.CantDie) ? IMMORTAL : 0));
 }
