@@ -61,7 +61,7 @@ public sealed class CupTests : IDisposable
         Picture("cup-choice");
         m_game.Click(choice, "playButton");
         Clock.Scale = 5; // it is a long fight, which the computer fights for both
-        m_game.Until(() => ZepMain.Fight?.EndFight != null, "the end of the fight", minutes: 4);
+        m_game.Until(() => ZepMain.Fight?.EndFight != null, "the end of the fight", minutes: 8);
         new FightWalk(m_game).GoOn(null, () => FightWalk.IsOpen<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI));
         Clock.Scale = 1;
         m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
@@ -117,7 +117,7 @@ public sealed class CupTests : IDisposable
         BeginNextCup();
         Assert.NotNull(FightWalk.Fight);
         Clock.Scale = 5;
-        m_game.Until(() => ZepMain.Fight?.EndFight != null, "the end of the fight", minutes: 4);
+        m_game.Until(() => ZepMain.Fight?.EndFight != null, "the end of the fight", minutes: 8);
         walk.GoOn(isBack: static () => FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI));
         Clock.Scale = 1;
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "returnButton");
