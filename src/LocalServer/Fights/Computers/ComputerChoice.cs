@@ -50,6 +50,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
             return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe);
+        if (!isUrgent && !judge.IsSlip)
+            best = m_plans.FindPair(best, safe.FindAll(j => !IsOverlooked(j))) ?? best;
         if (!isUrgent && !judge.IsSlip && (FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
             return early;
         var seen = sane.FindAll(j => !IsOverlooked(j));

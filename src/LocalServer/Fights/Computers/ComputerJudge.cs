@@ -135,8 +135,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     public static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
 
-    /// <summary>The relics that outlast the rival's next walk, and one more for a fight that his second one won't decide.</summary>
-    public int CountSaved(ComputerOutlook outlook) => (foresight.HasOneLeft ? Math.Min(outlook.Kept, 1) : outlook.Kept) + (!idle.IsDefeated || outlook.IsHeld ? 1 : 0);
+    /// <summary>Two for each relic that outlasts the rival's next walk, and one for a fight that his second one won't decide: until then there is another turn.</summary>
+    public int CountSaved(ComputerOutlook outlook) => 2 * (foresight.HasOneLeft ? Math.Min(outlook.Kept, 1) : outlook.Kept) + (!idle.IsDefeated || outlook.IsHeld ? 1 : 0);
 
     /// <summary>First the relics that are saved. But for a slip, then those that are out of reach.</summary>
     public int RateSafety(ComputerOutlook outlook) => fight.Options.Rows * fight.Options.Rows * CountSaved(outlook) + (IsSlip ? 0 : RateReach(outlook));

@@ -21,6 +21,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     // So much more has another play to bring than a draw.
     private const double MORE = 6;
 
+    // So much more two plays have to bring than the best one, which is sure.
+    private const double MORE_TOGETHER = 3;
+
     // With no more cards than these there is hardly a choice.
     private const int SMALL_HAND = 3;
 
@@ -130,6 +133,29 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             if (all.Dying!.Contains(((Summon)first.Idea.Aim.Piece!).Card!.Number) && gain > best.Gain && gain > drawback
                 && (rather == null || gain - judge.GainOf(first.Outlook) - PRICE * later - drawback > rather.Score) && m_foresight.EffectOf(first.Idea, next) > EFFECT)
                 best = (first, gain);
+        }
+    }
+
+    /// <summary>The better one of two plays that bring more for the points than the best one with whatever else could be paid for.</summary>
+    public Judged? FindPair(Judged best, List<Judged> plays)
+    {
+        var good = plays.Where(j => !j.Idea.NeedsReserve && j.Score > 0 && judge.IsWorthy(j)).OrderByDescending(static j => j.Score)
+            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).ToList();
+        double enough = best.Score + good.Where(j => AreForBoth(best, j)).Select(static j => j.Score).DefaultIfEmpty().Max() + MORE_TOGETHER;
+        return good.SelectMany(one => good.Where(j => j.Score <= one.Score && j.Score + one.Score > enough && AreForBoth(one, j)).Select(next => (One: one, Next: next)))
+            .OrderByDescending(static p => p.One.Score + p.Next.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetter).One;
+
+        bool DoesMuch(Judged j) => j.IsCreature || m_foresight.EffectOf(j.Idea) > EFFECT;
+
+        bool AreForBoth(Judged one, Judged next) => one.Card != next.Card && one.Idea.Aim != next.Idea.Aim && judge.CanPayBoth(one, next);
+
+        // Two blows may be for the same creature, and two guards for the same relic.
+        bool IsBetter((Judged One, Judged Next) pair)
+        {
+            if (!DoesMuch(pair.One) || !DoesMuch(pair.Next))
+                return false;
+            var both = m_foresight.Of(pair.One.Idea, pair.Next.Idea);
+            return judge.RateSafety(both) >= best.Safety && judge.GainOf(both) - PRICE * (fight.Costs.Of(pair.One.Card) + fight.Costs.Of(pair.Next.Card)) > enough;
         }
     }
 

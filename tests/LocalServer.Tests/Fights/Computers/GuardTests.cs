@@ -476,4 +476,20 @@ public class GuardTests : ComputerBench
         Hold(RUNNER);
         Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
     }
+
+    /// <summary>The giant breaks one of the two now. The runner would break the other in his second turn from now, and lose them the fight.</summary>
+    [Fact]
+    public void Relic_that_falls_now_is_kept_before_one_that_falls_later()
+    {
+        BareRelic(life: 4);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        ShowRivalRelics(0, 1);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(RUNNER, Me, 6, 1);
+        Bring(RUNNER, Rival, 5, 0);
+        Bring(RUNNER, Rival, 4, 1);
+        Bring(GIANT, Rival, 2, 0);
+        Hold(CAKE);
+        Assert.Equal(0, (Play()?.Aim.Piece as Summon)?.Cell.Y);
+    }
 }

@@ -261,4 +261,19 @@ public class HandTests : ComputerBench
         Hold(BOOK, CAKE, GIANT);
         Assert.Equal((uint)CAKE, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The giant costs six, the doll five and the cake, which fells a rival, two.</summary>
+    [Theory]
+    [InlineData(6, GIANT)]
+    [InlineData(7, DOLL)]
+    [InlineData(8, GIANT)]
+    public void Two_good_plays_come_before_the_best_one(int points, uint card)
+    {
+        BareRelic(life: 9);
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(HUGGER, Rival, 7, 1);
+        Hold(GIANT, DOLL, CAKE);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+        Assert.Equal(points > 6, Play()?.Card.Data.Id.Value == CAKE);
+    }
 }
