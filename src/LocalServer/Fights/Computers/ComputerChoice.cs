@@ -50,13 +50,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
             return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe);
-        if (!isUrgent && !judge.IsSlip)
-            best = m_plans.FindPair(best, safe.FindAll(j => !IsOverlooked(j))) ?? best;
         if (!isUrgent && !judge.IsSlip && (FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
             return early;
+        var pair = isUrgent || judge.IsSlip ? null : m_plans.FindPair(best, safe.FindAll(j => !IsOverlooked(j)));
+        best = pair ?? best;
         var seen = sane.FindAll(j => !IsOverlooked(j));
         var others = IsOverlooked(best) ? sane : seen;
-        return Place(m_plans.FindDraw(best, seen) ?? m_plans.FindSeed(best, plays) ?? m_plans.FindFirst(best, seen) ?? Fill(best, others), others);
+        return Place(m_plans.FindDraw(best, seen) ?? m_plans.FindSeed(best, plays) ?? m_plans.FindFirst(best, seen) ?? pair ?? Fill(best, others), others);
     }
 
     /// <summary>What no single good play does for the own relics.</summary>
@@ -170,7 +170,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
-            => plays.Where(j => j.Card == play.Card && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook)))
+            => plays.Where(j => j.Card == play.Card && j.Idea.SecondAim == play.Idea.SecondAim && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook)))
                 && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
     }
 

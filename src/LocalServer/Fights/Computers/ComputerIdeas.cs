@@ -55,6 +55,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A spell that strengthens all of its side.</summary>
     public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
 
+    /// <summary>Summons others as it is played.</summary>
+    public static bool BringsOthers(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.Played or RuleMoment.Arrives, Do: RuleEffect.Summon });
+
     /// <summary>Whoever is behind it waits for many turns.</summary>
     public static bool IsSlow(Summon s) => Sits(s) || s.Movement <= 1;
 
@@ -229,12 +232,15 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         if (Does(card, RuleEffect.Recall))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && IsNeeded(own));
         if (card.Data is SummonCardData && first == null)
+        {
             spots.RemoveAll(spots.FindAll(s => IsOnThorns(s) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnThorns(other))).Contains);
+            spots.RemoveAll(spots.FindAll(s => IsOnOwnTrap(s) && (IsRooted(card) || HasRivalAhead(s.Cell!.Value)) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnOwnTrap(other))).Contains);
+        }
         if (card.Data is SummonCardData && first == null)
             spots.RemoveAll(spots.FindAll(s => IsOnTrap(s) && !IsOnlyDoor(s)).Contains);
         if (IsRooted(card) && first == null)
         {
-            spots.RemoveAll(spots.FindAll(s => (IsOnOwnTrap(s) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnOwnTrap(other))) || IsShut(s.Cell!.Value.Y)).Contains);
+            spots.RemoveAll(s => IsShut(s.Cell!.Value.Y));
             spots.RemoveAll(spots.FindAll(IsInTheWay).Contains);
         }
         if (card.Data is AoeCardData area && first == null)
@@ -257,7 +263,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         bool IsShut(int row) => player.Opponent.SpawnColumns == 1 && fight.SummonAt(new(player.LastColumn, row)) is { } sitter && sitter.Owner != player && Sits(sitter)
             && !fight.SummonsOf(player.Opponent).Exists(s => s != sitter && s.Cell.Y == row);
 
-        // Nobody would ever step on it.
+        // Nobody would step on it, or he would be struck before it.
         bool IsOnOwnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner == player;
 
         // A rival comes for a true relic, and no other cell is left before it.

@@ -173,13 +173,14 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
             && (ideas.MayBeTrue(play.Cell.Y) || !ideas.IsTrue(play.Cell.Y) || ideas.HasRivalBehind(play.Cell));
 
-        // To kill one's own. For a true relic that is about to fall one may be, and for the last one more, but not on own areas in this very turn, nor later if the relic isn't saved by it.
-        bool IsBlunder() => (foresight.HasOneLeft && savesNow) || (GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell))
-            ? outlook.Trodden > idle.Trodden : outlook.Doomed > idle.Doomed || outlook.Sacrificed > (savesNow ? 1 : 0);
+        // To kill one's own. For a true relic that is about to fall one may be, and more if the fight is lost otherwise, but only those whom the card brings along on own areas in this very turn.
+        bool IsBlunder() => saves && idle.Kept == 0 ? outlook.Trodden > idle.Trodden && !BringsOthers(idea.Card)
+            : GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell) ? outlook.Trodden > idle.Trodden
+            : outlook.Doomed > idle.Doomed || outlook.Sacrificed > (savesNow ? 1 : 0);
 
         // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
         // good, and takes nobody along.
-        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
+        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
 
         // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
@@ -245,8 +246,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return false;
         if (ideas.IsWorn(cell.Y) && !ideas.HasGuard(cell))
             return true;
-        var nearest = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y).MinBy(s => player.StepsTo(s.Cell.X));
-        return nearest is { Strikes: true, Walks: true } && nearest.Owner != player && !idle.Dying!.Contains(nearest.Card!.Number)
+        var nearest = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y && (s.Owner == player || !idle.Dying!.Contains(s.Card!.Number)))
+            .MinBy(s => player.StepsTo(s.Cell.X));
+        return nearest is { Strikes: true, Walks: true } && nearest.Owner != player
             || (player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c)) && (nearest == null || !player.IsInHalf(nearest.Cell)));
     }
 }

@@ -24,6 +24,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     // So much more two plays have to bring than the best one, which is sure.
     private const double MORE_TOGETHER = 3;
 
+    // So many pairs of good plays are thought through.
+    private const int PAIRS_OF_GOOD = 8;
+
     // With no more cards than these there is hardly a choice.
     private const int SMALL_HAND = 3;
 
@@ -46,6 +49,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife) && (m_idle.ToWin > fight.Options.RelicLife || !(canCharge || fight.SummonsOf(player).Exists(IsNearRelic))))
             return null;
         return plays.Where(j => mayFail || j.IsCreature || j.Card.Data is AoeCardData { AoeType: AoeType.Bush or AoeType.Glyph }
+                || (j.Idea.Aim.Piece is Summon s && judge.Ideas.MayBeTrue(s.Cell.Y))
                 || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
             .Where(j => IsQuick(j.Idea) || (canCharge && judge.Ideas.MayBeTrue(j.Cell.Y)))
             .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(static j => j.Score).GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER)
@@ -99,15 +103,15 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         bool IsAtDoor(Idea i) => i.Aim.Piece is Summon s && s.Owner != player && !judge.Ideas.HasRivalBehind(s.Cell) && m_endangered.Contains(s.Cell.Y);
     }
 
-    /// <summary>The first of two or three blows that fell the same creature only together.</summary>
+    /// <summary>The first of two or three blows that only together fell the same creature, or break a relic that is known to be true.</summary>
     /// <param name="plays">What is left to choose from.</param>
     /// <param name="rather">What he would play otherwise; the blows have to be better.</param>
     public Judged? FindBlow(List<Judged> plays, Judged? rather = null)
     {
         (Judged? First, double Gain) best = (null, GAIN);
         var blows = player.Hand.FindAll(c => IsBlow(c) && c != rather?.Card && !judge.Overlooks(c));
-        foreach (var first in plays.Where(j => blows.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player
-            && !m_idle.Dying!.Contains(s.Card!.Number) && !j.Outlook.Dying!.Contains(s.Card.Number)))
+        foreach (var first in plays.Where(j => blows.Contains(j.Card) && !Falls(j.Idea.Aim, m_idle) && !Falls(j.Idea.Aim, j.Outlook)
+            && (j.Idea.Aim.Piece is Summon s ? s.Owner != player : j.Idea.Aim.Piece is Relic { IsTrue: true, IsRevealed: true } r && r.Owner != player)))
         {
             // Some are only for the wounded, so that they aren't among the plays.
             foreach (var next in Others(first.Card))
@@ -121,6 +125,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         IEnumerable<FightCard> Others(params FightCard[] thrown) => blows.Where(c => !thrown.Contains(c)).DistinctBy(static c => c.Data.Id);
 
+        static bool Falls(Spot aim, ComputerOutlook outlook)
+            => aim.Piece is Summon s ? outlook.Dying!.Contains(s.Card!.Number) : aim.Piece is Relic r && outlook.Taken!.Contains(r.Cell.Y);
+
         // After the first one the others still have to look better than anything else.
         void Try(Judged first, params Idea[] next)
         {
@@ -130,7 +137,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             var all = m_foresight.Of(first.Idea, next);
             double drawback = first.Purpose switch { Purpose.Plain => 0, Purpose.Small => ASIDE, _ => ASIDE + AIMLESS };
             double gain = judge.GainOf(all);
-            if (all.Dying!.Contains(((Summon)first.Idea.Aim.Piece!).Card!.Number) && gain > best.Gain && gain > drawback
+            if (Falls(first.Idea.Aim, all) && gain > best.Gain && gain > drawback
                 && (rather == null || gain - judge.GainOf(first.Outlook) - PRICE * later - drawback > rather.Score) && m_foresight.EffectOf(first.Idea, next) > EFFECT)
                 best = (first, gain);
         }
@@ -139,24 +146,31 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// <summary>The better one of two plays that bring more for the points than the best one with whatever else could be paid for.</summary>
     public Judged? FindPair(Judged best, List<Judged> plays)
     {
-        var good = plays.Where(j => !j.Idea.NeedsReserve && j.Score > 0 && judge.IsWorthy(j)).OrderByDescending(static j => j.Score)
-            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).ToList();
-        double enough = best.Score + good.Where(j => AreForBoth(best, j)).Select(static j => j.Score).DefaultIfEmpty().Max() + MORE_TOGETHER;
-        return good.SelectMany(one => good.Where(j => j.Score <= one.Score && j.Score + one.Score > enough && AreForBoth(one, j)).Select(next => (One: one, Next: next)))
-            .OrderByDescending(static p => p.One.Score + p.Next.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetter).One;
-
-        bool DoesMuch(Judged j) => j.IsCreature || m_foresight.EffectOf(j.Idea) > EFFECT;
-
-        bool AreForBoth(Judged one, Judged next) => one.Card != next.Card && one.Idea.Aim != next.Idea.Aim && judge.CanPayBoth(one, next);
+        // A card does much the same wherever it comes in a row.
+        var good = plays.Where(j => j == best || (!j.Idea.NeedsReserve && j.Score > 0 && judge.IsWorthy(j))).GroupBy(static j => (j.Card.Data.Id, j.Idea.Aim.Cell?.Y))
+            .Select(g => g.Contains(best) ? best : g.MaxBy(static j => j.Score)!).OrderByDescending(static j => j.Score).Take(TRIED_TOGETHER).ToList();
+        var pairs = good.SelectMany((one, i) => good.Skip(i + 1).Where(j => CanPlayBoth(one, j)).Select(next => (One: one, Next: next))).ToList();
+        double enough = Math.Max(best.Score, BestOf(pairs.Where(p => p.One == best || p.Next == best), out _)) + MORE_TOGETHER;
+        return BestOf(pairs.Where(p => p.One != best && p.Next != best && p.One.Score + p.Next.Score > enough), out var first) > enough ? first : null;
 
         // Two blows may be for the same creature, and two guards for the same relic.
-        bool IsBetter((Judged One, Judged Next) pair)
+        double BestOf(IEnumerable<(Judged One, Judged Next)> some, out Judged? first)
         {
-            if (!DoesMuch(pair.One) || !DoesMuch(pair.Next))
-                return false;
-            var both = m_foresight.Of(pair.One.Idea, pair.Next.Idea);
-            return judge.RateSafety(both) >= best.Safety && judge.GainOf(both) - PRICE * (fight.Costs.Of(pair.One.Card) + fight.Costs.Of(pair.Next.Card)) > enough;
+            (double worth, first) = (double.MinValue, null);
+            foreach (var (one, next) in some.OrderByDescending(static p => p.One.Score + p.Next.Score).Take(PAIRS_OF_GOOD))
+            {
+                var both = m_foresight.Of(one.Idea, next.Idea);
+                double its = judge.GainOf(both) - PRICE * (fight.Costs.Of(one.Card) + fight.Costs.Of(next.Card));
+                if (its > worth && judge.RateSafety(both) >= best.Safety && DoesMuch(one) && DoesMuch(next))
+                    (worth, first) = (its, one);
+            }
+            return worth;
         }
+
+        bool CanPlayBoth(Judged one, Judged next)
+            => player.Hand.Exists(c => c != one.Card && c.Data.Id == next.Card.Data.Id) && one.Idea.Aim != next.Idea.Aim && judge.CanPayBoth(one, next);
+
+        bool DoesMuch(Judged j) => j.IsCreature || m_foresight.EffectOf(j.Idea) > EFFECT;
     }
 
     /// <summary>Brings back a card that he would play at once.</summary>

@@ -24,6 +24,10 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     // Creatures, for each point and each step towards a relic.
     private const double ATTACK = 1, LIFE = 0.8, ABILITY = 1.2, SHIELD = 2, IMMORTAL = 6, RANGE = 1.5, STEP = 0.25;
 
+    // Hardly anybody has more life than that, so that more attack is of little use.
+    private const int MUCH_ATTACK = 8;
+    private const double SURPLUS = 0.3;
+
     // What a creature counts for in the row of the last true relic that is left to take, behind another one where there is only a relic to defend,
     // and where there is nothing to take or to defend.
     private const double AIMED = 2, SPARE = 0.4, IDLE = 0.25;
@@ -162,7 +166,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     /// <param name="others">How many of its side in its row are counted already.</param>
     private double OfCreature(Fight imagined, Summon s, int others)
     {
-        double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * s.Attack + (s.Range != null ? RANGE : 0) : 0) + OfShields(s);
+        double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * (Math.Min(s.Attack, MUCH_ATTACK) + SURPLUS * Math.Max(0, s.Attack - MUCH_ATTACK)) + (s.Range != null ? RANGE : 0) : 0) + OfShields(s);
         if (!s.IsSilenced && s.Card!.ActsLater)
             worth += ABILITY;
         bool isBlocked = IsBlocked(imagined, s);

@@ -492,4 +492,36 @@ public class GuardTests : ComputerBench
         Hold(CAKE);
         Assert.Equal(0, (Play()?.Aim.Piece as Summon)?.Cell.Y);
     }
+
+    /// <summary>One of those whom the hatcher brings along comes to life on own thorns. Both true relics would fall.</summary>
+    [Fact]
+    public void Thorns_under_others_are_no_reason_to_lose()
+    {
+        BareRelic(life: 1);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(1, 2));
+        Bring(RUNNER, Rival, 3, 0);
+        Bring(RUNNER, Rival, 3, 1);
+        Hold(HATCHER);
+        Assert.Null(PlayOn());
+    }
+
+    /// <summary>The first one walks into the trap. Another one comes behind him.</summary>
+    [Theory]
+    [InlineData(GIANT)]
+    [InlineData(SPRINTER)]
+    public void Who_is_lost_opens_the_way_for_the_next(uint next)
+    {
+        BareRelic(life: 9);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        m_fight.RelicsOf(Rival)[0].IsGone = true;
+        Bring(GIANT, Me, 4, 2);
+        Bring(STURDY, Rival, 7, 0);
+        Bring(next, Rival, 8, 0);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(4, 0));
+        Hold(RUNNER);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
 }

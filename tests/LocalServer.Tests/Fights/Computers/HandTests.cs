@@ -276,4 +276,49 @@ public class HandTests : ComputerBench
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
         Assert.Equal(points > 6, Play()?.Card.Data.Id.Value == CAKE);
     }
+
+    /// <summary>The runner would leave four points.</summary>
+    [Fact]
+    public void Two_equal_ones_are_a_pair()
+    {
+        BareRelic(life: 9);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 2);
+        Bring(TREE, Me, 3, 0);
+        Bring(WEAK, Me, 1, 0);
+        Bring(ARCHER, Rival, 7, 1);
+        Bring(GIANT, Rival, 5, 0);
+        Bring(GIANT, Rival, 7, 0);
+        Hold(DOLL, DOLL, RUNNER);
+        Assert.Equal((DOLL, DOLL), (Play()?.Card.Data.Id.Value, Play()?.Card.Data.Id.Value));
+    }
+
+    /// <summary>One place is left. With the bear in it no point would be left for the key.</summary>
+    [Fact]
+    public void The_last_place_leaves_points_for_the_other_one_of_a_pair()
+    {
+        BareRelic(life: 9);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(STURDY, Me, 1, 2);
+        Bring(SPRINTER, Me, 2, 1);
+        Bring(ROOT, Me, 1, 1);
+        Bring(ARCHER, Rival, 8, 0);
+        Bring(WEAK, Rival, 8, 1);
+        Hold(BEAR, DOLL, KEY);
+        Assert.Equal((DOLL, KEY), (Play()?.Card.Data.Id.Value, Play()?.Card.Data.Id.Value));
+    }
+
+    /// <summary>The pie and the salt fell the giant who comes for the last relic.</summary>
+    [Fact]
+    public void Blows_that_fell_together_come_before_a_pair()
+    {
+        BareRelic(life: 9);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(WALL, Me, 3, 0);
+        Bring(GIANT, Rival, 6, 0);
+        Bring(RUNNER, Rival, 8, 0);
+        Hold(GIANT, DOLL, SPRINTER, PIE, SALT);
+        PlayOn(withRival: false);
+        Assert.DoesNotContain(m_fight.SummonsOf(Rival), static s => s.Card!.Data.Id == GIANT);
+    }
 }

@@ -412,4 +412,18 @@ public class PlaceTests : ComputerBench
         Hold(BEAR);
         Assert.NotEqual(1, Play()?.Aim.Cell!.Value.Y);
     }
+
+    /// <summary>The rival would only go home from there, where nothing is left to break. They fell each other.</summary>
+    [Fact]
+    public void Who_falls_may_take_a_giant_along()
+    {
+        BareRelic(life: 9);
+        m_fight.RelicsOf(Me)[2].IsGone = true;
+        ShowRivalRelics(1, 2);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(GIANT, Me, 7, 1);
+        Bring(GIANT, Rival, 5, 2).Life = 2;
+        Hold(SPRINTER);
+        Assert.Equal(2, Play()?.Aim.Cell!.Value.Y);
+    }
 }

@@ -461,4 +461,31 @@ public class SpellTests : ComputerBench
         Hold(BOMB, WEAK, STURDY);
         Assert.NotEqual(Me.Number, (Play()?.Aim.Piece as Summon)?.Owner.Number);
     }
+
+    /// <summary>Each takes one point of life and costs three, and the giant six.</summary>
+    [Theory]
+    [InlineData(2, SHOT)]
+    [InlineData(3, GIANT)]
+    public void Two_blows_break_a_known_relic_together(int life, uint card)
+    {
+        ShowRivalRelics(0, 1);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        m_fight.RelicsOf(Rival)[0].Life = life;
+        Hold(SHOT, SHOT, GIANT);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Hardly anybody has more life than the beggar strikes for already.</summary>
+    [Fact]
+    public void Strength_is_for_who_can_use_it()
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 30;
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(BEGGAR, Me, 3, 1);
+        Bring(RUNNER, Me, 2, 1);
+        Bring(RUNNER, Me, 5, 1);
+        Hold(PROMPTER);
+        Assert.Equal(5, (Play()?.SecondAim?.Piece as Summon)?.Cell.X);
+    }
 }

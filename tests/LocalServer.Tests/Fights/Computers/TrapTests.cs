@@ -311,4 +311,19 @@ public class TrapTests : ComputerBench
         Hold(BUSH);
         Assert.Equal(3, new ComputerIdeas(m_fight, Me).FindAll().Min(static i => i.Aim.Cell!.Value.X));
     }
+
+    /// <summary>The rival would strike him before he steps on it.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void Nobody_stands_on_the_own_trap_that_waits_for_a_rival(int column)
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 3);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(column, 0));
+        Bring(GIANT, Rival, 6, 0);
+        Hold(ARCHER);
+        Assert.True(Play()?.Aim.Cell is { Y: 0 } cell && cell.X != column);
+    }
 }

@@ -274,4 +274,18 @@ public class VictoryTests : ComputerBench
         Hold(creature, card, STURDY);
         Assert.Equal(Me.Number, PlayOn(withRival: false));
     }
+
+    /// <summary>Pushed back, he stands before his own relic, and the bomb hits both.</summary>
+    [Fact]
+    public void Who_is_pushed_to_his_relic_is_bombed_with_it()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        ShowRivalRelics(0);
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(STURDY, Rival, 6, 0);
+        Hold(GUST, BOMB);
+        Assert.Equal(0, PlayOn());
+    }
 }
