@@ -74,12 +74,18 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return null;
         if ((m_idle.Falling.Count > 0 || m_idle.IsDefeated) && FindOdd(o => judge.CountSaved(o) > judge.CountSaved(m_idle)) is { } saving)
             return saving;
+        if (m_idle.Falling.Count > 0 && FindLuck(plays) is { } luck)
+            return luck;
         if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && FindHope(plays, sane) is { } hope)
             return hope;
         // A known true relic of the rival's that falls now is worth more than one that is only in danger.
         bool mayTrade = m_idle.Falling.Count == 0 && safe.Exists(j => judge.FindTaken(j.Outlook).Any(row => fight.RelicsOf(player.Opponent)[row].IsRevealed));
         return mayTrade ? null : FindLastStand(safe);
     }
+
+    /// <summary>What keeps a true relic if chance is kind, wherever it comes.</summary>
+    private Judged? FindLuck(List<Judged> plays)
+        => plays.Concat(odd.Value).Where(j => j.Outlook.KeptAtBest > m_idle.KeptAtBest && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > EFFECT).MaxBy(static j => j.Gain);
 
     /// <summary>Where nothing in the hand surely helps, luck may, or something in the pile, even if other cards find no room then.</summary>
     private Judged? FindHope(List<Judged> plays, List<Judged> sane)

@@ -31,12 +31,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>So many turns an attack on the last relic is followed.</summary>
     public const int SIEGE = 4;
 
-    // A trap of the opponent may be any: of two fights it hurts in one, and sends home in the other.
+    // A trap of the opponent may be any: of two fights it hurts in one, and sends home in the other. Where both are won, it does nothing in a third one.
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
     private static readonly CardRule[][] s_trapRules =
     [
         [new() { When = RuleMoment.Entered, Do = RuleEffect.Damage, Value = new ConstIntegerValue(3) }],
         [new() { When = RuleMoment.Entered, Do = RuleEffect.Recall }],
+        [],
     ];
 
     private readonly ComputerScales m_scales = new(fight, player);
@@ -147,6 +148,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         outlook.Worth = Imagine(chance);
         if (chance.WereAsked || m_hasTraps)
             outlook.Worth = (outlook.Worth + Imagine(new(1))) / 2;
+        if (m_hasTraps && outlook.IsWon)
+            outlook.Worth = (2 * outlook.Worth + Imagine(new(2))) / 3;
         // A lot has more ends than two.
         if (chance.WereDrawn)
             outlook.Worth = outlook.Worth / 2 + (Imagine(new(0, seed: 1)) + Imagine(new(1, seed: 1))) / 4;
@@ -247,11 +250,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         // Who came from the own deck and changed sides goes home as he dies.
         var dead = me.Opponent.Graveyard.Concat(me.Graveyard).Select(static c => c.Number).Where(m_rivals.Contains).ToList();
         outlook.Fallen = Math.Max(outlook.Fallen, dead.Count);
-        outlook.Losses = Math.Max(outlook.Losses, CountDead(me) - CountDead(player) - me.Graveyard.Count(c => m_rivals.Contains(c.Number)));
+        outlook.Losses = Math.Min(outlook.Losses, CountDead(me) - CountDead(player) - me.Graveyard.Count(c => m_rivals.Contains(c.Number)));
         (outlook.Dying ??= [.. dead]).IntersectWith(dead);
         outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, me.Opponent));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);
-        outlook.Kept = Math.Min(outlook.Kept, CountKept(imagined, me));
+        int kept = CountKept(imagined, me);
+        (outlook.Kept, outlook.KeptAtBest) = (Math.Min(outlook.Kept, kept), Math.Max(outlook.KeptAtBest, kept));
         foreach (var relic in m_truths.Select(r => r.In(imagined)))
         {
             if (relic.IsGone)

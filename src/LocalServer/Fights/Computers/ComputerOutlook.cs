@@ -26,6 +26,9 @@ internal sealed class ComputerOutlook
     /// <summary>What is left of the own true relics until the next turn: how many, or how much life of the last one.</summary>
     public int Kept { get; set; } = int.MaxValue;
 
+    /// <summary>The same, if chance is kind.</summary>
+    public int KeptAtBest { get; set; }
+
     /// <summary>How many are left if the opponent also plays the dangerous cards that he is known to hold.</summary>
     public int KeptAtWorst { get; set; } = int.MaxValue;
 
@@ -59,8 +62,8 @@ internal sealed class ComputerOutlook
     /// <summary>The cards of those who surely are lost by then; null before the first look.</summary>
     public HashSet<int>? Dying { get; set; }
 
-    /// <summary>How many own creatures are lost by then.</summary>
-    public int Losses { get; set; }
+    /// <summary>How many own creatures are lost by then, if chance is kind.</summary>
+    public int Losses { get; set; } = int.MaxValue;
 
     /// <summary>The life and armour of the rival creatures that are left then, and the life of his relics.</summary>
     public int RivalLife { get; set; } = int.MaxValue;

@@ -25,7 +25,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     private const double MORE_TOGETHER = 3;
 
     // So many pairs of good plays are thought through.
-    private const int PAIRS_OF_GOOD = 8;
+    private const int PAIRS_OF_GOOD = 5;
 
     // With no more cards than these there is hardly a choice.
     private const int SMALL_HAND = 3;
@@ -110,7 +110,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     {
         (Judged? First, double Gain) best = (null, GAIN);
         var blows = player.Hand.FindAll(c => IsBlow(c) && c != rather?.Card && !judge.Overlooks(c));
-        foreach (var first in plays.Where(j => blows.Contains(j.Card) && !Falls(j.Idea.Aim, m_idle) && !Falls(j.Idea.Aim, j.Outlook)
+        foreach (var first in plays.Where(j => blows.Contains(j.Card) && (!Falls(j.Idea.Aim, m_idle) || m_idle.Losses > 0) && !IsBetter(j.Idea.Aim, j.Outlook)
             && (j.Idea.Aim.Piece is Summon s ? s.Owner != player : j.Idea.Aim.Piece is Relic { IsTrue: true, IsRevealed: true } r && r.Owner != player)))
         {
             // Some are only for the wounded, so that they aren't among the plays.
@@ -128,6 +128,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         static bool Falls(Spot aim, ComputerOutlook outlook)
             => aim.Piece is Summon s ? outlook.Dying!.Contains(s.Card!.Number) : aim.Piece is Relic r && outlook.Taken!.Contains(r.Cell.Y);
 
+        // Who would fall anyway falls before he takes somebody along.
+        bool IsBetter(Spot aim, ComputerOutlook outlook) => Falls(aim, outlook) && (!Falls(aim, m_idle) || outlook.Losses < m_idle.Losses);
+
         // After the first one the others still have to look better than anything else.
         void Try(Judged first, params Idea[] next)
         {
@@ -137,7 +140,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             var all = m_foresight.Of(first.Idea, next);
             double drawback = first.Purpose switch { Purpose.Plain => 0, Purpose.Small => ASIDE, _ => ASIDE + AIMLESS };
             double gain = judge.GainOf(all);
-            if (Falls(first.Idea.Aim, all) && gain > best.Gain && gain > drawback
+            if (rather != null && Falls(first.Idea.Aim, m_idle) && gain <= judge.GainOf(rather.Outlook))
+                return;
+            if (IsBetter(first.Idea.Aim, all) && gain > best.Gain && gain > drawback
                 && (rather == null || gain - judge.GainOf(first.Outlook) - PRICE * later - drawback > rather.Score) && m_foresight.EffectOf(first.Idea, next) > EFFECT)
                 best = (first, gain);
         }

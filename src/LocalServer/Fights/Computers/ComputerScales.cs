@@ -30,7 +30,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
 
     // What a creature counts for in the row of the last true relic that is left to take, behind another one where there is only a relic to defend,
     // and where there is nothing to take or to defend.
-    private const double AIMED = 2, SPARE = 0.4, IDLE = 0.25;
+    private const double AIMED = 2, SPARE = 0.4, IDLE = 0.25, PASSING = 0.7;
 
     // On its way to a relic that everybody knows to be true, by as much as it has lost.
     private const double KNOWN = 1.15, WORN = 0.1;
@@ -186,7 +186,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
             return share * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
         }
         var home = imagined.RelicsOf(s.Owner)[s.Cell.Y];
-        return worth * (home.IsGone || (knows && !home.IsTrue && (home.IsRevealed || !KeepsSecret(player))) ? IDLE : others == 0 ? 1 : SPARE);
+        return worth * (home.IsGone || (knows && !home.IsTrue && (home.IsRevealed || !KeepsSecret(player))) ? IDLE : others > 0 ? SPARE : s.Walks && aim.IsGone ? PASSING : 1);
     }
 
     /// <summary>Whether a far slower one is before it, or a weaker one who will take long. At home that one may be there to keep the others back.</summary>

@@ -524,4 +524,19 @@ public class GuardTests : ComputerBench
         Hold(RUNNER);
         Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
     }
+
+    /// <summary>He heals a random relic, and can come only where nothing is left to defend or to take.</summary>
+    [Fact]
+    public void Chance_is_taken_for_a_relic_that_falls()
+    {
+        BareRelic(life: 2);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        ShowRivalRelics(0);
+        m_fight.RelicsOf(Me)[2].IsGone = m_fight.RelicsOf(Rival)[2].IsGone = true;
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(RUNNER, Me, 1, 1);
+        Hold(NURSE);
+        Assert.NotNull(Play());
+    }
 }

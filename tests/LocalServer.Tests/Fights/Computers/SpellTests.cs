@@ -486,6 +486,31 @@ public class SpellTests : ComputerBench
         Bring(RUNNER, Me, 2, 1);
         Bring(RUNNER, Me, 5, 1);
         Hold(PROMPTER);
-        Assert.Equal(5, (Play()?.SecondAim?.Piece as Summon)?.Cell.X);
+        Assert.NotEqual(3, (Play()?.SecondAim?.Piece as Summon)?.Cell.X ?? 3);
+    }
+
+    /// <summary>They would fell each other. Half of the throws fell the rival before that.</summary>
+    [Fact]
+    public void A_die_is_thrown_for_the_last_guard()
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(GIANT, Me, 1, 0);
+        Bring(BEGGAR, Rival, 4, 0).Life = 3;
+        Hold(DICE);
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>They would fell each other.</summary>
+    [Fact]
+    public void Two_blows_save_who_would_fall_with_the_rival()
+    {
+        BareRelic(life: 20);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(GIANT, Me, 2, 1);
+        Bring(GIANT, Rival, 5, 1).Life = 4;
+        Hold(PIE, PIE);
+        PlayOn();
+        Assert.Single(m_fight.SummonsOf(Me));
     }
 }

@@ -288,4 +288,18 @@ public class VictoryTests : ComputerBench
         Hold(GUST, BOMB);
         Assert.Equal(0, PlayOn());
     }
+
+    /// <summary>The trap may take the weak one out of the sprinter's way, or only wait for somebody else. With the key the weak one breaks the relic himself.</summary>
+    [Fact]
+    public void No_victory_hangs_on_a_trap()
+    {
+        ShowRivalRelics(0);
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        m_fight.RelicsOf(Rival)[0].Life = 3;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(8, 0));
+        Bring(WEAK, Me, 6, 0);
+        Bring(SPRINTER, Me, 5, 0);
+        Hold(KEY);
+        Assert.Equal(Me.Number, PlayOn());
+    }
 }
