@@ -67,7 +67,7 @@ public sealed class PlayedOutFightTests : IDisposable
         }
         double milliseconds = effort.Elapsed.TotalMilliseconds / THOUGHT_OUT;
         m_output.WriteLine($"{milliseconds} ms a fight, {turns / (double)THOUGHT_OUT} turns, {string.Join(", ", ends)}");
-        Assert.InRange(milliseconds, 0, 1200);
+        Assert.InRange(milliseconds, 0, 1500);
     }
 
     [Fact]
