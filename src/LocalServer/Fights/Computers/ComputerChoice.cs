@@ -134,8 +134,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             double effect = judge.MakesRoom(chosen) ? (mayThrow ? -EFFECT / 4 : EFFECT)
                 : chosen != best || player.ActionPoints < MANY ? EFFECT
-                : judge.IsHandFull && chosen.Idea.Aim.Cell == null ? -EFFECT : EFFECT / 2;
-            if (isUrgent || chosen.IsCreature || judge.FindTaken(chosen.Outlook).Any() || judge.Foresight.EffectOf(chosen.Idea) > effect)
+                : judge.IsHandFull && chosen.Idea.Aim.Cell == null ? -EFFECT
+                : chosen.Gain < -EFFECT ? EFFECT : EFFECT / 2;
+            if (isUrgent || chosen.IsCreature || chosen.Safety > judge.RateSafety(m_idle) || judge.FindTaken(chosen.Outlook).Any() || judge.Foresight.EffectOf(chosen.Idea) > effect)
                 return chosen;
             good.Remove(chosen);
         }
@@ -192,7 +193,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING && j.Outlook.Fallen >= play.Outlook.Fallen
             && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && m_ideas.IsTrue(other.Y)
             && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
-            && judge.Foresight.CountTurnsHeld(j.Idea) >= held).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
+            && judge.Foresight.CountTurnsHeld(j.Idea) >= held && judge.Foresight.EffectOf(j.Idea) > GAIN).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
 
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon s && s.Owner != player ? s.Cell : null;
 
@@ -204,8 +205,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         var guards = plays.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !m_ideas.HasRivalBehind(j.Cell) && m_ideas.HasRivalIn(j.Cell.Y)
             && (m_idle.Falling.Contains(j.Cell.Y) || (!judge.IsSlip && m_idle.Reached.Contains(j.Cell.Y) && judge.IsGap(j.Cell))));
-        if (guards.MaxBy(static j => j.Score) is not { } first || !m_ideas.IsShielded(first.Cell.Y))
-            return guards.MaxBy(static j => j.Score);
+        var first = guards.MaxBy(static j => j.Score);
+        // One that doesn't fall yet may wait for something much better.
+        if (first != null && !m_idle.Falling.Contains(first.Cell.Y) && plays.Exists(j => j.Score > first.Score + GUARDING))
+            return null;
+        if (first == null || !m_ideas.IsShielded(first.Cell.Y))
+            return first;
         // Where somebody stands already, others follow him only if all of them together hold out.
         var next = new List<Judged> { first };
         foreach (var guard in guards.Where(j => j.Cell.Y == first.Cell.Y).OrderByDescending(static j => j.Score))

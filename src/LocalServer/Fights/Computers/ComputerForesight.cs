@@ -175,6 +175,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (play.NeedsReserve)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
+            if (play is { Card.Data: SummonCardData, Aim.Cell: { } place } && imagined.SummonAt(place) is { } arrived)
+                outlook.Strength = arrived.Attack + arrived.Life;
             outlook.IsFruitful |= me.Hand.Count >= player.Hand.Count;
             outlook.IsTamed |= play is { Card.Data: SummonCardData { Attack: > 0 }, Aim.Cell: { } cell } && imagined.SummonAt(cell) is { Attack: 0 }
                 && imagined.SummonsOf(me).Count(s => s.Cell.Y == cell.Y) > 1;

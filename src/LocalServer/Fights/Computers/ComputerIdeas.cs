@@ -250,7 +250,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         return spots;
 
         // Nobody is called back who is whole, guards a true relic against somebody, or has come as far as the rival's.
-        bool IsNeeded(Summon own) => own.Life >= own.FullLife || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y))
+        bool IsNeeded(Summon own) => own.Life >= own.FullLife || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
             || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
 
         // Nobody is put on thorns where the row has another cell.

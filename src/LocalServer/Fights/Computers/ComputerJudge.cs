@@ -49,6 +49,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // What makes even a scratch worth it, since somebody else wins his duel by it; and the same of a free one.
     private const double MUCH = 7, FREE = 3;
 
+    // What makes up for one of his own.
+    private const double MUCH_BETTER = 30;
+
     // So much life a blow has to take that fells nobody.
     private const int WOUNDS = 5;
 
@@ -128,7 +131,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return false;
         if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
             return false;
-        int strength = StrengthOf(idea.Card), others = own.Attack + own.Life;
+        // Who hardly walks waits no longer for one who does.
+        if (IsSlow(own) && !outlook.Stays)
+            return false;
+        int strength = Math.Max(StrengthOf(idea.Card), outlook.Strength), others = own.Attack + own.Life;
         return (outlook.Stays || strength < FAR_STRONGER * others)
             && (strength < others || outlook.RivalLifeNow > idle.RivalLifeNow || !ideas.IsTrue(cell.Y) || !player.IsInHalf(cell) || !ideas.HasRivalAhead(cell));
     }
@@ -173,10 +179,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
             && (ideas.MayBeTrue(play.Cell.Y) || !ideas.IsTrue(play.Cell.Y) || ideas.HasRivalBehind(play.Cell));
 
-        // To kill one's own. For a true relic that is about to fall one may be, and more if the fight is lost otherwise, but only those whom the card brings along on own areas in this very turn.
+        // To kill one's own. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost otherwise, but only those whom the card brings along on own areas in this very turn.
         bool IsBlunder() => saves && idle.Kept == 0 ? outlook.Trodden > idle.Trodden && !BringsOthers(idea.Card)
             : GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell) ? outlook.Trodden > idle.Trodden
-            : outlook.Doomed > idle.Doomed || outlook.Sacrificed > (savesNow ? 1 : 0);
+            : outlook.Doomed > idle.Doomed || outlook.Sacrificed > (savesNow || (isSafer && play.Gain > MUCH_BETTER) ? 1 : 0);
 
         // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
         // good, and takes nobody along.

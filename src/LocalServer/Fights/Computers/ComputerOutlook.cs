@@ -47,6 +47,9 @@ internal sealed class ComputerOutlook
     /// <summary>How strong those are who guard the last own true relic when the opponent's turn begins; 0 as long as there are several.</summary>
     public int Guard { get; set; }
 
+    /// <summary>Attack and life of who has come, as he stands there.</summary>
+    public int Strength { get; set; }
+
     /// <summary>How strong the opponent's creatures in that row are then.</summary>
     public int Threat { get; set; }
 

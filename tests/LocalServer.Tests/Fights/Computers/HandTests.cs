@@ -177,7 +177,7 @@ public class HandTests : ComputerBench
     {
         m_fight.RelicsOf(Me)[2].Type = OvrinType.Fake;
         m_fight.RelicsOf(Me)[2].IsRevealed = true;
-        Bring(GIANT, Rival, 4, 2).Life = 1;
+        Bring(RUNNER, Rival, 4, 2).Life = 1;
         Hold(GIANT, PYRE);
         Me.ActionPoints = 10;
         Assert.Equal(GIANT, Play()?.Card.Data.Id.Value);

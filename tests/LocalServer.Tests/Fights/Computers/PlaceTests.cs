@@ -426,4 +426,16 @@ public class PlaceTests : ComputerBench
         Hold(SPRINTER);
         Assert.Equal(2, Play()?.Aim.Cell!.Value.Y);
     }
+
+    /// <summary>The archer takes a step in each turn, and who saves takes four.</summary>
+    [Fact]
+    public void Nobody_waits_behind_a_slow_one()
+    {
+        ShowLastRelics();
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 4);
+        Bring(ARCHER, Me, 3, 0);
+        Bring(STURDY, Rival, 8, 0);
+        Hold(SAVER);
+        Assert.Equal(new Cell(4, 0), Play()?.Aim.Cell);
+    }
 }

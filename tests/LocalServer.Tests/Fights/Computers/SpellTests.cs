@@ -513,4 +513,30 @@ public class SpellTests : ComputerBench
         PlayOn();
         Assert.Single(m_fight.SummonsOf(Me));
     }
+
+    /// <summary>Nobody can be pushed off the last cell.</summary>
+    [Fact]
+    public void Nobody_is_pushed_where_he_stands_already()
+    {
+        BareRelic(life: 9);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(GIANT, Rival, 8, 0);
+        Bring(RUNNER, Rival, 2, 1);
+        Hold(GUST, GUST);
+        while (Play() is { } idea)
+            Assert.NotEqual(8, idea.Aim.Cell!.Value.X);
+    }
+
+    /// <summary>The own weak one falls with the giant, who is about to stand before a true relic.</summary>
+    [Fact]
+    public void A_bomb_for_who_comes_to_a_true_relic_may_cost_a_weak_one()
+    {
+        BareRelic(life: 9);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(WEAK, Me, 1, 0);
+        Bring(GIANT, Rival, 2, 0).Life = 2;
+        Hold(BOMB);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
 }
