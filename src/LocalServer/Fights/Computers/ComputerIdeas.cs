@@ -149,6 +149,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Own ones, on which he would step.</summary>
     public bool HasThornsAhead(Cell cell) => fight.Objects.Any(o => o.Owner == player && IsThorny(o) && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
+    private bool HasTrapAhead(Cell cell)
+        => fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
+
     private bool IsOpen(Cell cell) => !fight.Objects.Any(o => o is Summon or Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y
         && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
@@ -186,7 +189,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return Purpose.Plain;
         // A second guard is for points that would lapse.
         bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (isLast || !walks || guards == 0 || (guards == 1 && player.ActionPoints >= ComputerJudge.MANY));
-        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
+        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && !HasTrapAhead(cell)) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
             ? Purpose.Small : Purpose.None;
     }
 

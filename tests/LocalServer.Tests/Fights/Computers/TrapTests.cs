@@ -326,4 +326,22 @@ public class TrapTests : ComputerBench
         Hold(ARCHER);
         Assert.True(Play()?.Aim.Cell is { Y: 0 } cell && cell.X != column);
     }
+
+    /// <summary>The relics of that row are false or gone.</summary>
+    [Theory]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    public void Nobody_runs_into_a_trap_for_a_false_relic(bool hasTrap, bool comes)
+    {
+        BareRelic(life: 20);
+        ShowRivalRelics(0, 1);
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        m_fight.RelicsOf(Me)[2].IsGone = true;
+        Bring(TREE, Me, 1, 0);
+        Bring(TREE, Me, 1, 1);
+        if (hasTrap)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(8, 2));
+        Hold(RUNNER);
+        Assert.Equal(comes, Play() != null);
+    }
 }
