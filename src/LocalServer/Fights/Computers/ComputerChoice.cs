@@ -23,7 +23,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private const double SENSIBLE = 0.2;
 
     // So often in 100 who always slips takes any play that does no harm.
-    private const int ALWAYS = 100, WILD = 18;
+    private const int ALWAYS = 100, WILD = 28;
 
     // What may be lost by placing a strong guard of the last true relic; the same for any guard of another true relic, for one of the last whom nobody
     // threatens yet, and for one who can hold the door instead of one who can't.
@@ -172,7 +172,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool isStrong = StrengthOf(play.Card) >= STRONG;
         int threat = m_idle.Threat;
         return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && (isStrong || play.Outlook.Guard == 0)))
-            ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None), threat > 0 ? GUARDING : WAITING) : play;
+            ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None)
+                // A second guard would only walk over own thorns.
+                && (m_idle.Guard == 0 || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : WAITING) : play;
 
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 

@@ -46,13 +46,16 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             return play;
         int pairs = PAIRS;
         bool canCharge = player.Hand.Exists(static c => c.Rules.Any(static r => r.Do == RuleEffect.Charge));
-        if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife) && (m_idle.ToWin > fight.Options.RelicLife || !(canCharge || fight.SummonsOf(player).Exists(IsNearRelic))))
+        if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife)
+            && (m_idle.ToWin > fight.Options.RelicLife || !(canCharge || player.Hand.Exists(IsSudden) || fight.SummonsOf(player).Exists(IsNearRelic))))
             return null;
-        return plays.Where(j => mayFail || j.IsCreature || j.Card.Data is AoeCardData { AoeType: AoeType.Bush or AoeType.Glyph }
+        return plays.Where(j => mayFail || j.IsCreature || (j.Card.Data is AoeCardData { AoeType: AoeType.Bush or AoeType.Glyph } && judge.Ideas.MayBeTrue(j.Cell.Y))
                 || (j.Idea.Aim.Piece is Summon s && judge.Ideas.MayBeTrue(s.Cell.Y))
                 || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
             .Where(j => IsQuick(j.Idea) || (canCharge && judge.Ideas.MayBeTrue(j.Cell.Y)))
-            .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(static j => j.Score).GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER)
+            // What others pass or come from does most far ahead.
+            .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(j => j.Card.Data is AoeCardData ? player.StepsTo(j.Cell.X) : 0).ThenByDescending(static j => j.Score)
+            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER)
             .FirstOrDefault(first => m_foresight.FindLater(first.Idea).TakeWhile(_ => pairs-- > 0).Any(next => IsQuick(next) && (mayFail || m_foresight.SeemToWin(first.Idea, next)) && Wins(m_foresight.Of(first.Idea, next))));
 
         // Whatever may do something in this very turn.

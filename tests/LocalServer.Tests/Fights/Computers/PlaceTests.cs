@@ -438,4 +438,25 @@ public class PlaceTests : ComputerBench
         Hold(SAVER);
         Assert.Equal(new Cell(4, 0), Play()?.Aim.Cell);
     }
+
+    /// <summary>He would step on them before the bear, who guards the last relic in his sleep.</summary>
+    [Fact]
+    public void Nobody_guards_behind_own_thorns_what_is_guarded()
+    {
+        foreach (var relic in m_fight.RelicsOf(Me))
+            (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true, 2);
+        ShowRivalRelics(1, 2);
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            relic.Life = 1;
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 2);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(4, 1));
+        Bring(SENTRY, Me, 4, 0);
+        Bring(SPRINTER, Me, 2, 2);
+        Bring(BEAR, Me, 1, 1);
+        Bring(RUNNER, Rival, 8, 2).Life = 1;
+        m_fight.RelicsOf(Me)[0].IsGone = true;
+        Bring(STURDY, Rival, 8, 1);
+        Hold(STURDY);
+        Assert.NotEqual(1, Play()?.Aim.Cell!.Value.Y);
+    }
 }

@@ -302,4 +302,22 @@ public class VictoryTests : ComputerBench
         Hold(KEY);
         Assert.Equal(Me.Number, PlayOn());
     }
+
+    /// <summary>
+    /// With the key the sprinter gets there and is strong enough for a whole relic, and from the bush he is near it. A rival comes for a true relic, but too late.
+    /// </summary>
+    [Theory]
+    [InlineData(KEY, 5)]
+    [InlineData(BUSH, 3)]
+    public void Who_strikes_at_once_wins_with_some_help(uint help, int life)
+    {
+        BareRelic(life: 3);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        ShowRivalRelics(2);
+        m_fight.RelicsOf(Rival)[2].Life = life;
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(STURDY, Rival, 5, 1);
+        Hold(help, SPRINTER);
+        Assert.Equal(Me.Number, PlayOn(withRival: false));
+    }
 }
