@@ -85,7 +85,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>What keeps a true relic if chance is kind, wherever it comes.</summary>
     private Judged? FindLuck(List<Judged> plays)
-        => plays.Concat(odd.Value.Where(static j => j is { IsCreature: true, Idea.SecondAim: null })).Where(j => j.Outlook.KeptAtBest > m_idle.KeptAtBest && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > EFFECT).MaxBy(static j => j.Gain);
+        => plays.Concat(odd.Value.Where(static j => j is { IsCreature: true, Idea.SecondAim: null }))
+            .Where(j => j.Outlook.KeptAtBest > m_idle.KeptAtBest && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > EFFECT).MaxBy(static j => j.Gain);
 
     /// <summary>Where nothing in the hand surely helps, luck may, or something in the pile, even if other cards find no room then.</summary>
     private Judged? FindHope(List<Judged> plays, List<Judged> sane)

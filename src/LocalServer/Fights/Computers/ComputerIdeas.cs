@@ -152,8 +152,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     private bool HasTrapAhead(Cell cell)
         => fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
-    private bool IsOpen(Cell cell) => !fight.Objects.Any(o => o is Summon or Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y
-        && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
+    private bool IsOpen(Cell cell)
+        => !HasTrapAhead(cell) && !fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
     private static bool IsThorny(FightObject? o) => o is Area { Data.AoeType: AoeType.Glyph } a && a.Data.Effects.Any(static e => e is DamageData) && !Does(a.Card!, RuleEffect.Attack);
 

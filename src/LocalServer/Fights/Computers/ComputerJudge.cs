@@ -179,7 +179,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
             && (ideas.MayBeTrue(play.Cell.Y) || !ideas.IsTrue(play.Cell.Y) || ideas.HasRivalBehind(play.Cell));
 
-        // To kill one's own. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost otherwise, but only those whom the card brings along on own areas in this very turn.
+        // To kill one's own. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost
+        // otherwise, but only those whom the card brings along on own areas in this very turn.
         bool IsBlunder() => saves && idle.Kept == 0 ? outlook.Trodden > idle.Trodden && !BringsOthers(idea.Card)
             : GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell) ? outlook.Trodden > idle.Trodden
             : outlook.Doomed > idle.Doomed || outlook.Sacrificed > (savesNow || (isSafer && play.Gain > MUCH_BETTER) ? 1 : 0);

@@ -166,7 +166,8 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     /// <param name="others">How many of its side in its row are counted already.</param>
     private double OfCreature(Fight imagined, Summon s, int others)
     {
-        double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * (Math.Min(s.Attack, MUCH_ATTACK) + SURPLUS * Math.Max(0, s.Attack - MUCH_ATTACK)) + (s.Range != null ? RANGE : 0) : 0) + OfShields(s);
+        double attack = Math.Min(s.Attack, MUCH_ATTACK) + SURPLUS * Math.Max(0, s.Attack - MUCH_ATTACK);
+        double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * attack + (s.Range != null ? RANGE : 0) : 0) + OfShields(s);
         if (!s.IsSilenced && s.Card!.ActsLater)
             worth += ABILITY;
         bool isBlocked = IsBlocked(imagined, s);
