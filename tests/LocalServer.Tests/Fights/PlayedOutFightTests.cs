@@ -7,7 +7,6 @@ using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Google.Protobuf;
-using SharedTests;
 using Xunit.Abstractions;
 
 namespace LocalServer.Tests.Fights;
@@ -53,7 +52,7 @@ public sealed class PlayedOutFightTests : IDisposable
     public void Fights_with_any_rules_come_to_an_end(int rows)
     {
         var ends = new Dictionary<string, int>();
-        var effort = new Effort();
+        long before = GC.GetAllocatedBytesForCurrentThread();
         int turns = 0;
         for (ulong seed = 0; seed < THOUGHT_OUT; seed++)
         {
@@ -65,9 +64,10 @@ public sealed class PlayedOutFightTests : IDisposable
             ends[end] = ends.GetValueOrDefault(end) + 1;
             turns += room.Fight.Players[0].Turn;
         }
-        double milliseconds = effort.Elapsed.TotalMilliseconds / THOUGHT_OUT;
-        m_output.WriteLine($"{milliseconds} ms a fight, {turns / (double)THOUGHT_OUT} turns, {string.Join(", ", ends)}");
-        Assert.InRange(milliseconds, 0, 1500);
+        // Who thinks twice as long imagines twice as many fights. Their memory is the same on every machine, their time isn't.
+        long megabytes = (GC.GetAllocatedBytesForCurrentThread() - before) / THOUGHT_OUT / 1_000_000;
+        m_output.WriteLine($"{megabytes} MB a fight, {turns / (double)THOUGHT_OUT} turns, {string.Join(", ", ends)}");
+        Assert.InRange(megabytes, 0, 2500);
     }
 
     [Fact]
