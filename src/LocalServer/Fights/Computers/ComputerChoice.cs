@@ -174,8 +174,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         int threat = m_idle.Threat;
         return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && (isStrong || play.Outlook.Guard == 0)))
             ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None)
-                // A second guard would only walk over own thorns.
-                && (m_idle.Guard == 0 || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : WAITING) : play;
+                // Where those who are there are strong enough, another one would only walk over own thorns.
+                && (m_idle.Guard == 0 || m_idle.Guard < threat || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : WAITING) : play;
 
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 

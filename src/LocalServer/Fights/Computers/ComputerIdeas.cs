@@ -189,7 +189,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return Purpose.Plain;
         // A second guard is for points that would lapse.
         bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (isLast || !walks || guards == 0 || (guards == 1 && player.ActionPoints >= ComputerJudge.MANY));
-        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && !HasTrapAhead(cell)) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
+        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || !HasTrapAhead(cell))) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
             ? Purpose.Small : Purpose.None;
     }
 

@@ -19,6 +19,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>With no more cards than these the end of the pile is in sight.</summary>
     public const int LAST_TURNS = 3;
 
+    // Whoever begins a turn without a pile loses, and each card that is drawn brings that turn nearer.
+    private const int SHORT_PILE = 6;
+
     /// <summary>What a play has to bring.</summary>
     public const double GAIN = 0.05;
 
@@ -161,7 +164,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || ideas.MayKillOwn(idea.Card)
             || (!isSafer && (IsClumsy(idea, outlook) || IsPlug() || (outlook.IsBack && isHarmless)))
-            || IsPassedOn() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || IsPassedOn() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain() || IsDrain());
 
         // To hurt who lives on and hurts one's own for it.
         bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && fight.SummonsOf(player).Count > 0 && idea.Aim.Piece is Summon { IsSilenced: false } s && s.Owner != player
@@ -189,6 +192,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // good, and takes nobody along.
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
+
+        // Who draws while the pile runs out.
+        bool IsDrain() => !isSafer && play.IsCreature && player.Pile.Count <= SHORT_PILE && idea.Card.Rules.Any(static r => r.Do == RuleEffect.Draw);
 
         // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
         bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && (s.Walks

@@ -53,10 +53,10 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 || (j.Idea.Aim.Piece is Summon s && judge.Ideas.MayBeTrue(s.Cell.Y))
                 || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
             .Where(j => IsQuick(j.Idea) || (canCharge && judge.Ideas.MayBeTrue(j.Cell.Y)))
-            // What others pass or come from does most far ahead.
+            // What others pass or come from does most far ahead, and what pulls them on where they arrive.
             .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(j => j.Card.Data is AoeCardData ? player.StepsTo(j.Cell.X) : 0).ThenByDescending(static j => j.Score)
-            .GroupBy(static j => j.Card).SelectMany(static g => g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER)
-            .FirstOrDefault(first => m_foresight.FindLater(first.Idea).TakeWhile(_ => pairs-- > 0).Any(next => IsQuick(next) && (mayFail || m_foresight.SeemToWin(first.Idea, next)) && Wins(m_foresight.Of(first.Idea, next))));
+            .GroupBy(static j => j.Card).SelectMany(static g => g.Key.Data is AoeCardData ? g.Take(TRIED_OF_CARD - 1).Union([g.Last()]) : g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER)
+            .FirstOrDefault(first => m_foresight.FindLater(first.Idea).Where(IsQuick).TakeWhile(_ => pairs-- > 0).Any(next => (mayFail || m_foresight.SeemToWin(first.Idea, next)) && Wins(m_foresight.Of(first.Idea, next))));
 
         // Whatever may do something in this very turn.
         static bool IsQuick(Idea i)

@@ -63,13 +63,15 @@ public class HandTests : ComputerBench
         Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
     }
 
-    /// <summary>The leader brings a card, for which the hand has no room.</summary>
+    /// <summary>The leader brings a card.</summary>
     [Theory]
-    [InlineData(10, false)]
-    [InlineData(3, true)]
-    public void Who_brings_cards_waits_until_there_is_room(int held, bool comes)
+    [InlineData(10, 30, false)] // the hand has no room for it
+    [InlineData(3, 30, true)]
+    [InlineData(3, 6, false)] // the fight ends with the pile
+    public void Who_brings_cards_comes_while_hand_and_pile_allow_it(int held, int pile, bool comes)
     {
         BareRelic(life: 5);
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
         Hold([LEADER, .. Enumerable.Repeat(CAKE, held)]);
         Assert.Equal(comes, Play() != null);
     }

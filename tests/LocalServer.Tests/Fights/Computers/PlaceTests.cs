@@ -439,6 +439,21 @@ public class PlaceTests : ComputerBench
         Assert.Equal(new Cell(4, 0), Play()?.Aim.Cell);
     }
 
+    /// <summary>The wall alone can't hold the giant.</summary>
+    [Fact]
+    public void Thorns_keep_no_guard_away_who_is_needed()
+    {
+        BareRelic(life: 2);
+        ShowRivalRelics(2);
+        m_fight.RelicsOf(Me)[1].IsGone = m_fight.RelicsOf(Rival)[0].IsGone = m_fight.RelicsOf(Rival)[1].IsGone = true;
+        Me.Turn = 10;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(3, 0));
+        Bring(WALL, Me, 4, 0);
+        Bring(GIANT, Rival, 8, 0);
+        Hold(ARCHER);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
     /// <summary>He would step on them before the bear, who guards the last relic in his sleep.</summary>
     [Fact]
     public void Nobody_guards_behind_own_thorns_what_is_guarded()

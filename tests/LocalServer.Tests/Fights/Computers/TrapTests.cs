@@ -344,4 +344,20 @@ public class TrapTests : ComputerBench
         Hold(RUNNER);
         Assert.Equal(comes, Play() != null);
     }
+
+    /// <summary>It is the last one of the rival's, who may come back to it.</summary>
+    [Fact]
+    public void No_trap_keeps_anybody_from_a_true_relic()
+    {
+        BareRelic(life: 5);
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            (relic.Type, relic.IsRevealed, relic.IsGone) = relic.Cell.Y == 2 ? (OvrinType.Ivory, false, false) : (OvrinType.Fake, true, true);
+        Me.Turn = 10;
+        Bring(TREE, Me, 3, 0);
+        Bring(WEAK, Rival, 1, 2);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(7, 2));
+        Me.SpawnColumns = 2;
+        Hold(RUNNER);
+        Assert.Equal(2, Play()?.Aim.Cell!.Value.Y);
+    }
 }

@@ -271,7 +271,19 @@ public class VictoryTests : ComputerBench
         if (creature == NEIGHBOUR)
             Bring(RUNNER, Me, 8, 0);
         Bring(RUNNER, Rival, 5, 1);
-        Hold(creature, card, STURDY);
+        Hold(creature, card, ARCHER, DRUM);
+        Assert.Equal(Me.Number, PlayOn(withRival: false));
+    }
+
+    /// <summary>It pulls him on from where he arrives.</summary>
+    [Fact]
+    public void Spring_at_home_helps_to_win()
+    {
+        ShowLastRelics();
+        Me.Turn = 10;
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        Bring(STURDY, Rival, 5, 0);
+        Hold(SPRING, SPRINTER);
         Assert.Equal(Me.Number, PlayOn(withRival: false));
     }
 
