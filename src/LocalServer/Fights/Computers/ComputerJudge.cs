@@ -100,7 +100,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
         bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft;
         double drawback = (purpose != Purpose.Plain || outlook.HeldUp != null ? ASIDE : 0) + (diesAlone ? ASIDE : 0);
-        double choice = Does(idea.Card, RuleEffect.Guard) && idea.SecondAim?.Piece is Relic { IsTrue: true } ? GAIN : 0;
+        // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
+        var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
+        double choice = guarded is { IsTrue: true, IsGone: false } ? GAIN : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
 

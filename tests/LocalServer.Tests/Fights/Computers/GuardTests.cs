@@ -419,6 +419,20 @@ public class GuardTests : ComputerBench
         Assert.Equal(m_fight.RelicsOf(Me)[0].Number, (Play()?.SecondAim?.Piece as Relic)?.Number);
     }
 
+    /// <summary>In the first turns walking guards stand before any relic, so that nobody learns which are true.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Who_stays_for_good_guards_a_true_relic_from_the_start(int falseRow)
+    {
+        foreach (var relic in m_fight.RelicsOf(Me))
+            relic.Type = relic.Cell.Y == falseRow ? OvrinType.Fake : OvrinType.Ivory;
+        Me.Turn = 1;
+        Hold(TREE);
+        Assert.True(Play()?.Aim.Cell is { } cell && cell.Y != falseRow);
+    }
+
     /// <summary>They fell each other at once.</summary>
     [Fact]
     public void Who_comes_for_a_true_relic_is_taken_along()
