@@ -29,6 +29,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // threatens yet, and for one who can hold the door instead of one who can't.
     private const double GUARDING = 14, CLOSING = 9, WAITING = 12, HOLDING = 9;
 
+    // What a guard of a false relic may cost while nobody is to know that it is one.
+    private const double FEIGNING = 2;
+
     // What a play brings at least that may save a fight which is lost otherwise.
     private const double CHANCE = 100;
 
@@ -135,7 +138,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             double effect = judge.MakesRoom(chosen) ? (mayThrow ? -EFFECT / 4 : EFFECT)
                 : chosen != best || player.ActionPoints < MANY ? EFFECT
-                : judge.IsHandFull && chosen.Idea.Aim.Cell == null ? -EFFECT
+                : player.Hand.Count >= fight.Options.HandLimit && chosen.Idea.Aim.Cell == null ? -EFFECT
                 : chosen.Gain < -EFFECT ? EFFECT : EFFECT / 2;
             if (isUrgent || chosen.IsCreature || chosen.Safety > judge.RateSafety(m_idle) || judge.FindTaken(chosen.Outlook).Any() || judge.Foresight.EffectOf(chosen.Idea) > effect)
                 return chosen;
@@ -169,7 +172,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         }
         bool isAimed = fight.RelicsOf(player.Opponent)[play.Cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
         if (!judge.Foresight.HasOneLeft)
-            return isAimed ? play : Divert(j => judge.IsGap(j.Cell), CLOSING);
+            return isAimed ? play : Divert(j => judge.IsGap(j.Cell) && (fight.RelicsOf(player)[j.Cell.Y].IsTrue || j.Score >= play.Score - FEIGNING), CLOSING);
         bool isStrong = StrengthOf(play.Card) >= STRONG;
         int threat = m_idle.Threat;
         return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && (isStrong || play.Outlook.Guard == 0)))

@@ -286,11 +286,18 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// </summary>
     private bool IsMislaid(FightCard card, AoeType kind, Cell cell) => kind switch
     {
-        AoeType.Loot => HasRivalIn(cell.Y),
+        AoeType.Loot => HasRivalIn(cell.Y) && !IsReached(cell),
         AoeType.Trap => !HasRivalIn(cell.Y) && fight.RelicsOf(player)[cell.Y].IsGone,
         AoeType.Glyph when fight.RelicsOf(player)[cell.Y].IsGone && card.Data.Effects.Any(static e => e is DamageData) => true,
         _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y) => true,
         AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
         _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
     };
+    /// <summary>Somebody of his own steps there in this very turn, and meets no rival before.</summary>
+    private bool IsReached(Cell cell)
+    {
+        int steps = player.StepsTo(cell.X);
+        return fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) <= steps).MaxBy(s => player.StepsTo(s.Cell.X))
+            is { Walks: true, IsSick: false } nearest && nearest.Owner == player && player.StepsTo(nearest.Cell.X) + nearest.Movement >= steps;
+    }
 }

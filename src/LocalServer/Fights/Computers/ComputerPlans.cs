@@ -141,7 +141,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             if (fight.Costs.Of(first.Card) + later > player.ActionPoints)
                 return;
             var all = m_foresight.Of(first.Idea, next);
-            double drawback = first.Purpose switch { Purpose.Plain => 0, Purpose.Small => ASIDE, _ => ASIDE + AIMLESS };
+            // What costs nothing may be for anybody.
+            double drawback = fight.Costs.Of(first.Card) + later == 0 ? 0 : first.Purpose switch { Purpose.Plain => 0, Purpose.Small => ASIDE, _ => ASIDE + AIMLESS };
             double gain = judge.GainOf(all);
             if (rather != null && Falls(first.Idea.Aim, m_idle) && gain <= judge.GainOf(rather.Outlook))
                 return;
@@ -197,7 +198,10 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     public Judged? FindDraw(Judged chosen, List<Judged> plays)
     {
         return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && j.Score > 0 && judge.CanPayBoth(chosen, j)
-            && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea) > EFFECT && !TakesPoints(j));
+            && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
+
+        // Somebody may turn the coins first that tell how many cards come.
+        bool IsBetterLater(Judged draw) => m_foresight.Of(chosen.Idea, draw.Idea).Worth > m_foresight.Of(draw.Idea, chosen.Idea).Worth + EFFECT;
 
         bool TakesPoints(Judged draw)
         {

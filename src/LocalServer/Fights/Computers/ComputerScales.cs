@@ -155,8 +155,12 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     {
         // Those that every further turn can pay for needn't wait.
         bool isSmall = side.Number == player.Number && side.TurnPoints >= fight.Options.MaxActionPoints && side.Hand.Sum(c => IsKnown(c) ? c.Cost : USUAL_COST) <= side.TurnPoints;
-        return (isSmall ? PAYABLE : 1) * side.Hand.Take(USEFUL_CARDS).Sum(c => CARD + CARD_COST * (IsKnown(c) ? Math.Min(c.Cost, DEAREST) : USUAL_COST))
-            - DEARER * side.CostChanges.Sum(static c => c.Sets || c.IsFinal ? 0 : c.Value);
+        double worth = side.Hand.Sum(OfCard);
+        if (side.Hand.Count > USEFUL_CARDS)
+            worth -= side.Hand.Select(OfCard).Order().Take(side.Hand.Count - USEFUL_CARDS).Sum();
+        return (isSmall ? PAYABLE : 1) * worth - DEARER * side.CostChanges.Sum(static c => c.Sets || c.IsFinal ? 0 : c.Value);
+
+        double OfCard(FightCard card) => CARD + CARD_COST * (IsKnown(card) ? Math.Min(card.Cost, DEAREST) : USUAL_COST);
 
         bool IsKnown(FightCard card) => side.Number == player.Number && !player.Pile.Exists(p => p.Number == card.Number);
     }

@@ -63,6 +63,18 @@ public class HandTests : ComputerBench
         Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
     }
 
+    /// <summary>With the penny on the board all coins show heads.</summary>
+    [Fact]
+    public void Who_helps_a_draw_comes_before_it()
+    {
+        BareRelic(life: 5);
+        Bring(TREE, Rival, 2, 0);
+        Hold(PENNY, CHANGE);
+        Me.ActionPoints = 2;
+        Assert.Equal((uint)PENNY, Play()!.Value.Card.Data.Id.Value);
+        Assert.Equal((uint)CHANGE, Play()!.Value.Card.Data.Id.Value);
+    }
+
     /// <summary>The leader brings a card.</summary>
     [Theory]
     [InlineData(10, 30, false)] // the hand has no room for it
@@ -85,6 +97,17 @@ public class HandTests : ComputerBench
         Bring(GIANT, Rival, 2, 0);
         Hold([.. Enumerable.Repeat(HUSH, 9)]);
         Assert.NotNull(Play());
+    }
+
+    /// <summary>There is nobody to bring back.</summary>
+    [Theory]
+    [InlineData(8, false)]
+    [InlineData(9, true)] // the next card would be lost
+    public void What_does_nothing_only_makes_room(int others, bool isThrown)
+    {
+        Hold([RECALL, .. Enumerable.Repeat(GIANT, others)]);
+        Me.ActionPoints = 3;
+        Assert.Equal(isThrown, Play() != null);
     }
 
     /// <summary>Points that are left would lapse, but the reserve stays. He is too late for the last relic, and the hand is nearly full.</summary>

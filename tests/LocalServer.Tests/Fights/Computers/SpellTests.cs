@@ -539,4 +539,17 @@ public class SpellTests : ComputerBench
         Hold(BOMB);
         Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
     }
+    /// <summary>He breaks only a false relic, and there is none to break behind him.</summary>
+    [Fact]
+    public void Two_free_blows_fell_anybody()
+    {
+        BareRelic(life: 5);
+        ShowRivalRelics(0);
+        Me.Turn = 10;
+        Bring(TREE, Me, 1, 0);
+        Bring(RUNNER, Rival, 5, 1);
+        Hold(PEA, PEA);
+        Assert.NotNull(Play());
+        Assert.NotNull(Play());
+    }
 }

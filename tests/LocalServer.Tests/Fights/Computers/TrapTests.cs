@@ -276,14 +276,18 @@ public class TrapTests : ComputerBench
         Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
     }
 
-    /// <summary>Not even where the own runner would get there first, if nothing came between.</summary>
-    [Fact]
-    public void No_treasure_is_laid_in_a_rivals_row()
+    /// <summary>But where the own runner takes it in this very turn. He walks four cells, unless he meets somebody.</summary>
+    [Theory]
+    [InlineData(4, 8, false, 0)]
+    [InlineData(1, 8, true, 0)]
+    [InlineData(1, 8, false, 3)]
+    [InlineData(1, 3, false, 1)]
+    public void No_treasure_is_laid_for_a_rival(int own, int his, bool isSick, int cells)
     {
-        Bring(RUNNER, Me, 1, 1).IsSick = false;
-        Bring(RUNNER, Rival, 8, 1);
+        Bring(RUNNER, Me, own, 1).IsSick = isSick;
+        Bring(RUNNER, Rival, his, 1);
         Hold(TREASURE);
-        Assert.NotEqual(1, Play()?.Aim.Cell!.Value.Y);
+        Assert.Equal(cells, new ComputerIdeas(m_fight, Me).FindAll().Count(static i => i.Aim.Cell!.Value.Y == 1));
     }
 
     /// <summary>The own runner would bounce first, but the glyph stays.</summary>
