@@ -6,8 +6,8 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
 {
     private const string CHAT_CONV_POS_X = "CHAT_CONV_POS_X", CHAT_CONV_POS_Y = "CHAT_CONV_POS_Y";
 
-    /// <summary>From the left and the upper edge.</summary>
-    private static readonly Vector2 s_placeInFights = new(900, 4);
+    /// <summary>In a fight it ends before the rival's reserve, which stands at this part of the screen's width, and so far below the upper edge.</summary>
+    private const float RIGHT_IN_FIGHTS = 0.62f, TOP_IN_FIGHTS = 4;
 
     /// <summary>Folded up it ends above the board's first row. Who writes may see more of what was said.</summary>
     private const float FOLDED_HEIGHT = 300, HEIGHT_IN_FIGHTS = 470;
@@ -57,7 +57,7 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
         Fold();
         var (room, own) = (((RectTransform)m_window.Parent!).Rect, m_window.Rect);
         if (isFight)
-            m_window.LocalPosition = new(room.Min.X + s_placeInFights.X - own.Min.X, room.Max.Y - s_placeInFights.Y - own.Max.Y, 0);
+            m_window.LocalPosition = new(room.Min.X + RIGHT_IN_FIGHTS * room.Width - own.Max.X, room.Max.Y - TOP_IN_FIGHTS - own.Max.Y, 0);
         else if (!m_isMoved)
             m_window.LocalPosition = m_usualPlace;
     }

@@ -14,6 +14,9 @@ public sealed partial class ChatConversationWindow : Component
 {
     private const float FOCUS_SECONDS = 0.5f, READING_SECONDS = 8;
 
+    /// <summary>So near the end of the lines the last one is seen.</summary>
+    private const float NEAR_END = 0.01f;
+
     /// <summary>Between two gains it would only flicker.</summary>
     internal const float CALM_SECONDS = 0.8f;
 
@@ -49,7 +52,7 @@ public sealed partial class ChatConversationWindow : Component
     private readonly HashSet<ChatMessageItemUI> m_known = [];
     private int m_fade, m_dimming;
     private float m_untouched, m_calm = CALM_SECONDS;
-    private bool m_isLeftBehind;
+    private bool m_isLeftBehind, m_isLastBelow;
 
     /// <summary>What is said can be read now.</summary>
     public event Action? OnSeen;
@@ -57,7 +60,10 @@ public sealed partial class ChatConversationWindow : Component
     public bool IsOpen => SceneObject.Active;
 
     /// <summary>It is open, and nothing keeps it aside.</summary>
-    public bool IsSeen { get; private set; }
+    private bool IsSeen { get; set; }
+
+    /// <summary>So is what was said last, and the player hasn't scrolled away from it.</summary>
+    public bool IsLastSeen => IsSeen && !m_isLastBelow;
 
     public bool IsFocus { get; private set; }
 
@@ -138,6 +144,7 @@ public sealed partial class ChatConversationWindow : Component
         // While the player does something else it can't be scrolled, and what is said counts as read.
         if (message.Type == Direction.Send || !IsFocus)
             m_scrollRect.Vertical = 0;
+        m_isLastBelow = m_scrollRect.Vertical > NEAR_END;
         m_messages.Add(message);
         m_rows.Count = m_messages.Count;
         m_chatUserSelector.SelectTargetIfNeeded();
@@ -194,6 +201,8 @@ public sealed partial class ChatConversationWindow : Component
         if (!IsFocus)
             return;
         IsFocus = false;
+        if (m_isLastBelow)
+            m_scrollRect.Vertical = 0;
         Tween.Cancel(m_fade);
         m_fade = Tween.Fade(m_canvasGroup, m_alphaWhenNotFocus, FOCUS_SECONDS);
         LetThrough(true);
@@ -221,6 +230,11 @@ public sealed partial class ChatConversationWindow : Component
         if (IsFocus && EventsUtils.ClickAnyWhereExcept(m_window, onRelease: false))
             UnFocusWindow();
         StepAside();
+        if (m_isLastBelow && m_scrollRect.Vertical <= NEAR_END)
+        {
+            m_isLastBelow = false;
+            OnSeen?.Invoke();
+        }
         if (m_isLeftBehind && !IsFocus && m_untouched is (< 0 or > READING_SECONDS))
         {
             OnClose();

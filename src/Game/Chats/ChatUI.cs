@@ -162,7 +162,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
             return;
         if (m_status != ChatStatus.Busy && m_available)
             m_conversationWindow.OnOpen();
-        if (m_conversationWindow.IsSeen || message.Type == Direction.Send)
+        if (m_conversationWindow.IsLastSeen || message.Type == Direction.Send)
             return;
         int unread = m_contactWithUnreadMessages[name] = m_contactWithUnreadMessages.GetValueOrDefault(name) + 1;
         m_contactsWindow.Change(name, c => c.Unread = unread);

@@ -5,6 +5,7 @@ using Corvane.ZEP.Collections;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Shops;
@@ -198,6 +199,8 @@ public sealed class ChatPlaceTests : IDisposable
     [Fact]
     public void Of_a_long_talk_a_fight_shows_the_end()
     {
+        // Here the rival's reserve is nearest to it.
+        Displays.Set(1024, 768, full: false);
         var odo = MeetOdo();
         ZepMain.Chat!.SendInviteTo(odo.Name.Serialize(), null);
         m_game.Until(() => ZepMain.Chat.GetUserStatus(odo.Name) == ChatStatus.Available && odo.Chat.Friends.Count > 1, "the friend");
@@ -218,6 +221,11 @@ public sealed class ChatPlaceTests : IDisposable
         walk.ChooseHand();
         m_game.Until(IsTalkSeen, "what was said");
         SeeEnd("folded");
+        const int halfACard = 20;
+        var talk = GameBench.Find<RectTransform>(Ui, "conversationWindow");
+        var reserve = UICreator.Instance.GetUI<FrontGameUI>(UIMenu.FrontGameUI)!.OpponentHandViewReservePA!.Cards.Single();
+        float free = GameSingleton.Instance.CameraBoard!.WorldToScreen(reserve.Transform.Position).X - GameSingleton.Instance.CameraUI!.WorldToScreen(talk.ToWorld(new(talk.Rect.Max, 0))).X;
+        Assert.InRange(free, halfACard, 100);
         m_game.Click(Ui, "messageInput");
         SeeEnd("unfolded");
         GameBench.Find<ScrollView>(Ui, "scrollRect").Vertical = 1;

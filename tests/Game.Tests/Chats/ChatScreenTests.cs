@@ -476,11 +476,21 @@ public sealed class ChatScreenTests : IDisposable
         var lines = GameBench.Find<ScrollView>(Ui, "scrollRect");
         lines.Vertical = 1;
         Say();
-        Assert.Equal(1, lines.Vertical);
+        Assert.Equal((1, true), (lines.Vertical, IsOneUnread()));
+        lines.Vertical = 0;
+        m_game.Bench.Frames(2);
+        Assert.False(IsOneUnread());
+        lines.Vertical = 1;
+        Say();
+        Assert.True(IsOneUnread());
         m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(2);
+        Assert.False(IsOneUnread());
         Say();
         Assert.True(lines.Get<RowList>()!.Shown.ContainsKey(said - 1));
         Picture("new-words");
+
+        static bool IsOneUnread() => GameBench.Has(UICreator.Instance.TopUI!, "chatNotifMessageUnread");
 
         void Say()
         {
