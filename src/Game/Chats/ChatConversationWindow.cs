@@ -14,9 +14,6 @@ public sealed partial class ChatConversationWindow : Component
 {
     private const float FOCUS_SECONDS = 0.5f, READING_SECONDS = 8;
 
-    /// <summary>So near the end of the lines the last one is seen.</summary>
-    private const float NEAR_END = 0.01f;
-
     /// <summary>Between two gains it would only flicker.</summary>
     internal const float CALM_SECONDS = 0.8f;
 
@@ -77,6 +74,8 @@ public sealed partial class ChatConversationWindow : Component
     /// <summary>The cards of the opening hand lie where the talk would; while the board rises before them it would only flicker.</summary>
     private static bool IsChoosingHand => UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.MulliganUI) != null
         || (MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is var state && state != null && state.IsPreparing);
+
+    private bool IsEndShown => m_messages.Count == 0 || m_rows.Shown.ContainsKey(m_messages.Count - 1);
 
     private bool IsAside => m_calm < CALM_SECONDS;
 
@@ -142,9 +141,9 @@ public sealed partial class ChatConversationWindow : Component
     {
         message.Color = m_colours.GetColorForMessage(message);
         // While the player does something else it can't be scrolled, and what is said counts as read.
-        if (message.Type == Direction.Send || !IsFocus)
+        m_isLastBelow = message.Type != Direction.Send && IsFocus && !IsEndShown;
+        if (!m_isLastBelow)
             m_scrollRect.Vertical = 0;
-        m_isLastBelow = m_scrollRect.Vertical > NEAR_END;
         m_messages.Add(message);
         m_rows.Count = m_messages.Count;
         m_chatUserSelector.SelectTargetIfNeeded();
@@ -230,7 +229,7 @@ public sealed partial class ChatConversationWindow : Component
         if (IsFocus && EventsUtils.ClickAnyWhereExcept(m_window, onRelease: false))
             UnFocusWindow();
         StepAside();
-        if (m_isLastBelow && m_scrollRect.Vertical <= NEAR_END)
+        if (m_isLastBelow && IsEndShown)
         {
             m_isLastBelow = false;
             OnSeen?.Invoke();

@@ -470,21 +470,27 @@ public sealed class ChatScreenTests : IDisposable
     {
         Befriend();
         int said = 0;
-        while (said < 12)
-            Say();
+        Say();
         m_game.Click(Ui, "messageInput");
+        while (said < 12)
+        {
+            Say();
+            Assert.False(IsOneUnread());
+        }
         var lines = GameBench.Find<ScrollView>(Ui, "scrollRect");
         lines.Vertical = 1;
+        m_game.Bench.Frames(5);
         Say();
         Assert.Equal((1, true), (lines.Vertical, IsOneUnread()));
         lines.Vertical = 0;
-        m_game.Bench.Frames(2);
+        m_game.Bench.Frames(5);
         Assert.False(IsOneUnread());
         lines.Vertical = 1;
+        m_game.Bench.Frames(5);
         Say();
         Assert.True(IsOneUnread());
         m_game.Bench.Key(Key.Escape);
-        m_game.Bench.Frames(2);
+        m_game.Bench.Frames(5);
         Assert.False(IsOneUnread());
         Say();
         Assert.True(lines.Get<RowList>()!.Shown.ContainsKey(said - 1));
