@@ -212,11 +212,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         => foresight.HasOneLeft && idle.Guard < STRONG + idle.Threat && idea is { Card.Data: SummonCardData, Aim.Cell: { } cell }
             && Waits(idea.Card) && ideas.IsTrue(cell.Y) && ideas.HasRivalAhead(cell) && !ideas.HasRivalBehind(cell);
 
-    /// <summary>Whether it brings enough. Points that would lapse, and cards of a full hand, ask for less; the reserve doesn't lapse.</summary>
+    /// <summary>Whether it brings enough. Points that would lapse, and cards of a full hand, ask for less; the reserve doesn't lapse, and there is always somebody to silence later.</summary>
     public bool IsWorthy(Judged play)
     {
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
-        double least = play.Idea.NeedsReserve && !GuardsLast(play.Idea) ? GAIN
+        double least = (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));

@@ -552,4 +552,15 @@ public class SpellTests : ComputerBench
         Assert.NotNull(Play());
         Assert.NotNull(Play());
     }
+    /// <summary>Whose coins show heads does no harm by it. Points would lapse, but somebody worse may come.</summary>
+    [Fact]
+    public void Nobody_is_silenced_to_spend_points()
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(TREE, Me, 1, 0);
+        Bring(PENNY, Rival, 8, 1);
+        Hold(HUSH);
+        Assert.Null(Play());
+    }
 }
