@@ -50,6 +50,9 @@ public partial class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, 
         set => Position = Position with { Y = value };
     }
 
+    /// <summary>How much of the content lies below what is seen, in its view's units.</summary>
+    public float Below => Math.Max(0, Offset.Y);
+
     /// <summary>0 at the left, 1 at the right.</summary>
     public float Horizontal
     {

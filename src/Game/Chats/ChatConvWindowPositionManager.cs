@@ -6,8 +6,11 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
 {
     private const string CHAT_CONV_POS_X = "CHAT_CONV_POS_X", CHAT_CONV_POS_Y = "CHAT_CONV_POS_Y";
 
-    /// <summary>In a fight it ends before the rival's reserve, which stands at this part of the screen's width, and so far below the upper edge.</summary>
-    private const float RIGHT_IN_FIGHTS = 0.62f, TOP_IN_FIGHTS = 4;
+    /// <summary>
+    /// In a fight it ends before the rival's reserve, which is this part of the board's width to the right of its middle, and so far below the upper edge.
+    /// The board is as wide as the screen, but no wider than that shape.
+    /// </summary>
+    private const float RIGHT_IN_FIGHTS = 0.12f, WIDEST_BOARD = 16 / 9f, TOP_IN_FIGHTS = 4;
 
     /// <summary>Folded up it ends above the board's first row. Who writes may see more of what was said.</summary>
     private const float FOLDED_HEIGHT = 300, HEIGHT_IN_FIGHTS = 470;
@@ -23,6 +26,7 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     private Vector2 m_linesMin, m_linesMax;
     private float m_usualHeight;
     private bool m_isFight, m_isUnfolded, m_isMoved;
+    private Vector2 m_room;
 
     /// <summary>In a fight, while the player doesn't write.</summary>
     private bool IsFolded => m_isFight && !m_isUnfolded;
@@ -55,9 +59,8 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
         if (isFight)
             (m_usualPlace, m_usualHeight, m_linesMin, m_linesMax, m_isMoved) = (m_window.LocalPosition, m_window.SizeDelta.Y, m_lines.OffsetMin, m_lines.OffsetMax, false);
         Fold();
-        var (room, own) = (((RectTransform)m_window.Parent!).Rect, m_window.Rect);
         if (isFight)
-            m_window.LocalPosition = new(room.Min.X + RIGHT_IN_FIGHTS * room.Width - own.Max.X, room.Max.Y - TOP_IN_FIGHTS - own.Max.Y, 0);
+            StandAboveBoard();
         else if (!m_isMoved)
             m_window.LocalPosition = m_usualPlace;
     }
@@ -82,7 +85,20 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
             m_window.LocalPosition = place;
     }
 
-    protected override void LateFrame() => KeepInside();
+    protected override void LateFrame()
+    {
+        if (m_isFight && !m_isMoved && ((RectTransform)m_window.Parent!).Rect.Size != m_room)
+            StandAboveBoard();
+        KeepInside();
+    }
+
+    private void StandAboveBoard()
+    {
+        var (room, own) = (((RectTransform)m_window.Parent!).Rect, m_window.Rect);
+        m_room = room.Size;
+        float board = Math.Min(room.Width, room.Height * WIDEST_BOARD);
+        m_window.LocalPosition = new(room.Centre.X + RIGHT_IN_FIGHTS * board - own.Max.X, room.Max.Y - TOP_IN_FIGHTS - own.Max.Y, 0);
+    }
 
     private Vector3 PlaceOf(Vector2 screen) => m_window.Parent!.ToLocal(GameSingleton.Instance.CameraUI!.ScreenToWorld(new(screen, 0)));
 

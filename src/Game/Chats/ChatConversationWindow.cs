@@ -14,6 +14,9 @@ public sealed partial class ChatConversationWindow : Component
 {
     private const float FOCUS_SECONDS = 0.5f, READING_SECONDS = 8;
 
+    /// <summary>With less than that below, the last line can be read.</summary>
+    private const float NEAR_END = 20;
+
     /// <summary>Between two gains it would only flicker.</summary>
     internal const float CALM_SECONDS = 0.8f;
 
@@ -75,7 +78,7 @@ public sealed partial class ChatConversationWindow : Component
     private static bool IsChoosingHand => UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.MulliganUI) != null
         || (MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is var state && state != null && state.IsPreparing);
 
-    private bool IsEndShown => m_messages.Count == 0 || m_rows.Shown.ContainsKey(m_messages.Count - 1);
+    private bool IsAtEnd => m_scrollRect.Below < NEAR_END;
 
     private bool IsAside => m_calm < CALM_SECONDS;
 
@@ -140,9 +143,10 @@ public sealed partial class ChatConversationWindow : Component
     public void AddMessage(ChatMessage message)
     {
         message.Color = m_colours.GetColorForMessage(message);
-        // While the player does something else it can't be scrolled, and what is said counts as read.
-        m_isLastBelow = message.Type != Direction.Send && IsFocus && !IsEndShown;
-        if (!m_isLastBelow)
+        // Who reads old lines stays there. While the player does something else he can't scroll.
+        if (message.Type != Direction.Send && IsFocus && !IsAtEnd)
+            m_isLastBelow = true;
+        else
             m_scrollRect.Vertical = 0;
         m_messages.Add(message);
         m_rows.Count = m_messages.Count;
@@ -229,7 +233,7 @@ public sealed partial class ChatConversationWindow : Component
         if (IsFocus && EventsUtils.ClickAnyWhereExcept(m_window, onRelease: false))
             UnFocusWindow();
         StepAside();
-        if (m_isLastBelow && IsEndShown)
+        if (m_isLastBelow && IsSeen && IsAtEnd && m_messages.Count > 0)
         {
             m_isLastBelow = false;
             OnSeen?.Invoke();

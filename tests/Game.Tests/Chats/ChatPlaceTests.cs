@@ -199,8 +199,6 @@ public sealed class ChatPlaceTests : IDisposable
     [Fact]
     public void Of_a_long_talk_a_fight_shows_the_end()
     {
-        // Here the rival's reserve is nearest to it.
-        Displays.Set(1024, 768, full: false);
         var odo = MeetOdo();
         ZepMain.Chat!.SendInviteTo(odo.Name.Serialize(), null);
         m_game.Until(() => ZepMain.Chat.GetUserStatus(odo.Name) == ChatStatus.Available && odo.Chat.Friends.Count > 1, "the friend");
@@ -221,11 +219,12 @@ public sealed class ChatPlaceTests : IDisposable
         walk.ChooseHand();
         m_game.Until(IsTalkSeen, "what was said");
         SeeEnd("folded");
-        const int halfACard = 20;
-        var talk = GameBench.Find<RectTransform>(Ui, "conversationWindow");
-        var reserve = UICreator.Instance.GetUI<FrontGameUI>(UIMenu.FrontGameUI)!.OpponentHandViewReservePA!.Cards.Single();
-        float free = GameSingleton.Instance.CameraBoard!.WorldToScreen(reserve.Transform.Position).X - GameSingleton.Instance.CameraUI!.WorldToScreen(talk.ToWorld(new(talk.Rect.Max, 0))).X;
-        Assert.InRange(free, halfACard, 100);
+        foreach (var (width, height) in new[] { (1024, 768), (2560, 1080), (1366, 768) })
+        {
+            Displays.Set(width, height, full: false);
+            m_game.Bench.Frames(5);
+            Assert.InRange(FreeBeforeReserve() / height, 0.03f, 0.05f);
+        }
         m_game.Click(Ui, "messageInput");
         SeeEnd("unfolded");
         GameBench.Find<ScrollView>(Ui, "scrollRect").Vertical = 1;
@@ -249,6 +248,14 @@ public sealed class ChatPlaceTests : IDisposable
             Assert.True(lines.Shown.ContainsKey(said - 1), name);
             Assert.Equal(0, GameBench.Find<ScrollView>(Ui, "scrollRect").Vertical, 0.01f);
         }
+    }
+
+    /// <summary>From the talk to the middle of the card that counts the rival's reserve, which is half as wide.</summary>
+    private static float FreeBeforeReserve()
+    {
+        var talk = GameBench.Find<RectTransform>(Ui, "conversationWindow");
+        var reserve = UICreator.Instance.GetUI<FrontGameUI>(UIMenu.FrontGameUI)!.OpponentHandViewReservePA!.Cards.Single();
+        return GameSingleton.Instance.CameraBoard!.WorldToScreen(reserve.Transform.Position).X - GameSingleton.Instance.CameraUI!.WorldToScreen(talk.ToWorld(new(talk.Rect.Max, 0))).X;
     }
 
     private static bool IsTalkSeen() => Ui.HasConversationOpen && GameBench.Find<CanvasGroup>(Ui, "conversationWindow").Alpha == 1;

@@ -472,35 +472,39 @@ public sealed class ChatScreenTests : IDisposable
         int said = 0;
         Say();
         m_game.Click(Ui, "messageInput");
-        while (said < 12)
+        while (said < 13)
         {
-            Say();
+            Say(lines: 2);
             Assert.False(IsOneUnread());
         }
         var lines = GameBench.Find<ScrollView>(Ui, "scrollRect");
-        lines.Vertical = 1;
-        m_game.Bench.Frames(5);
-        Say();
-        Assert.Equal((1, true), (lines.Vertical, IsOneUnread()));
-        lines.Vertical = 0;
-        m_game.Bench.Frames(5);
-        Assert.False(IsOneUnread());
-        lines.Vertical = 1;
-        m_game.Bench.Frames(5);
-        Say();
-        Assert.True(IsOneUnread());
-        m_game.Bench.Key(Key.Escape);
-        m_game.Bench.Frames(5);
-        Assert.False(IsOneUnread());
+        foreach (var goDown in new Action[] { () => lines.Vertical = 0, Answer, () => m_game.Bench.Key(Key.Escape) })
+        {
+            lines.Vertical = 1;
+            m_game.Bench.Frames(5);
+            Say();
+            Assert.Equal((1, true), (lines.Vertical, IsOneUnread()));
+            goDown();
+            m_game.Bench.Frames(5);
+            Assert.False(IsOneUnread());
+        }
         Say();
         Assert.True(lines.Get<RowList>()!.Shown.ContainsKey(said - 1));
         Picture("new-words");
 
         static bool IsOneUnread() => GameBench.Has(UICreator.Instance.TopUI!, "chatNotifMessageUnread");
 
-        void Say()
+        void Answer()
         {
-            m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], $"This is line {++said}.", Direction.Send), m_odo.Chat.Friends[1]);
+            m_game.Bench.Type("I see.");
+            m_game.Bench.Key(Key.Return);
+            said++;
+        }
+
+        void Say(int lines = 1)
+        {
+            while (lines-- > 0)
+                m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], $"This is line {++said}.", Direction.Send), m_odo.Chat.Friends[1]);
             m_game.Until(() => ZepMain.Chat!.Messages.Count == said, "the line");
             m_game.Bench.Frames(5);
         }
