@@ -293,6 +293,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
         _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
     };
+
     /// <summary>Somebody of his own steps there in this very turn, and meets no rival before.</summary>
     private bool IsReached(Cell cell)
     {

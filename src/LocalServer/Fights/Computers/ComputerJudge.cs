@@ -195,8 +195,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
 
-        // Who draws while the pile runs out.
-        bool IsDrain() => !isSafer && play.IsCreature && player.Pile.Count <= SHORT_PILE && idea.Card.Rules.Any(static r => r.Do == RuleEffect.Draw);
+        // Who draws while the pile runs out, and neither guards a true relic that falls now nor soon breaks one.
+        bool IsDrain() => !isSafer && play.IsCreature && player.Pile.Count is > 0 and <= SHORT_PILE && !idle.Falling.Contains(play.Cell.Y)
+            && outlook.SoonTaken!.Count <= idle.SoonTaken!.Count && idea.Card.Rules.Any(static r => r.Do == RuleEffect.Draw);
 
         // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
         bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && (s.Walks

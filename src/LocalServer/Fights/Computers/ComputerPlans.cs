@@ -141,8 +141,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             if (fight.Costs.Of(first.Card) + later > player.ActionPoints)
                 return;
             var all = m_foresight.Of(first.Idea, next);
-            // What costs nothing may be for anybody.
-            double drawback = fight.Costs.Of(first.Card) + later == 0 ? 0 : first.Purpose switch { Purpose.Plain => 0, Purpose.Small => ASIDE, _ => ASIDE + AIMLESS };
+            // What costs nothing may be for anybody who does harm.
+            bool isFree = first.Purpose != Purpose.None && judge.IsFree(first.Card) && next.All(i => judge.IsFree(i.Card));
+            double drawback = isFree ? 0 : first.Purpose switch { Purpose.Plain => 0, Purpose.Small => ASIDE, _ => ASIDE + AIMLESS };
             double gain = judge.GainOf(all);
             if (rather != null && Falls(first.Idea.Aim, m_idle) && gain <= judge.GainOf(rather.Outlook))
                 return;

@@ -13,7 +13,7 @@ public abstract class ComputerBench
         GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133,
         GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141,
         SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151, DYNAMITE = 152, PISTOL = 153, THRIFT = 154,
-        NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163;
+        NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163, OWL = 164;
 
     private protected readonly Fight m_fight;
 
@@ -102,6 +102,7 @@ public abstract class ComputerBench
         box.AddSummon(NURSE, cost: 1, attack: 1, life: 1, movement: 4, """
             [{'When': 'Arrives', 'On': ['SideFilterData', {'$type': 'com.corvane.zep.data.IsOneOfFilterData', 'Ovrin': true}, 'WoundsFilterData', 'RandomSelectionFilterData'], 'Do': 'Heal', 'Value': 2}]
             """);
+        box.AddSummon(OWL, cost: 1, attack: 2, life: 5, movement: 4, "[{'When': 'Arrives', 'Do': 'Draw'}]");
         box.AddSummon(PENNY, cost: 1, attack: 3, life: 5, movement: 4, "[{'When': 'Always', 'Do': 'Luck', 'Until': 'Source'}]");
         box.Add(new SpellCardData { Id = CHANGE, CostAP = 1, CastTarget = CastTarget.AlliedGod },
             $"[{string.Join(", ", Enumerable.Repeat("{'Do': 'Coin'}, {'If': 'Success', 'Do': 'Draw'}", 3))}]");

@@ -433,6 +433,20 @@ public class GuardTests : ComputerBench
         Assert.True(Play()?.Aim.Cell is { } cell && cell.Y != falseRow);
     }
 
+    /// <summary>The owl would strike him down on its way.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nobody_dies_before_a_false_relic_to_keep_it_a_secret(bool isTrue)
+    {
+        foreach (var relic in m_fight.RelicsOf(Me))
+            relic.Type = relic.Cell.Y > 0 || isTrue ? OvrinType.Ivory : OvrinType.Fake;
+        Me.Turn = 2;
+        Bring(OWL, Rival, 6, 0);
+        Hold(RUNNER);
+        Assert.Equal(isTrue, Play()?.Aim.Cell!.Value.Y == 0);
+    }
+
     /// <summary>They fell each other at once.</summary>
     [Fact]
     public void Who_comes_for_a_true_relic_is_taken_along()

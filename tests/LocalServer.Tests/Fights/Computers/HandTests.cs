@@ -88,6 +88,20 @@ public class HandTests : ComputerBench
         Assert.Equal(comes, Play() != null);
     }
 
+    /// <summary>He breaks the last relic after the rival's next walk.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(6)]
+    public void Who_wins_comes_also_if_he_draws_the_last_cards(int pile)
+    {
+        ShowLastRelics();
+        m_fight.RelicsOf(Rival)[0].Life = 2;
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 4);
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
+        Hold(OWL);
+        Assert.NotNull(Play());
+    }
+
     /// <summary>With one more in the hand the next card would be lost.</summary>
     [Fact]
     public void Free_card_makes_room_in_a_full_hand()

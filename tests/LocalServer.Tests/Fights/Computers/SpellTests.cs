@@ -540,18 +540,22 @@ public class SpellTests : ComputerBench
         Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
     }
     /// <summary>He breaks only a false relic, and there is none to break behind him.</summary>
-    [Fact]
-    public void Two_free_blows_fell_anybody()
+    [Theory]
+    [InlineData(PEA, false, true)]
+    [InlineData(PEA, true, false)] // he only walks home
+    [InlineData(PYRE, false, false)] // it would take all points
+    public void Two_free_blows_fell_whoever_does_harm(uint first, bool areGone, bool strikes)
     {
         BareRelic(life: 5);
         ShowRivalRelics(0);
-        Me.Turn = 10;
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        m_fight.RelicsOf(Me)[1].IsGone = m_fight.RelicsOf(Rival)[1].IsGone = areGone;
         Bring(TREE, Me, 1, 0);
         Bring(RUNNER, Rival, 5, 1);
-        Hold(PEA, PEA);
-        Assert.NotNull(Play());
-        Assert.NotNull(Play());
+        Hold(first, PEA);
+        Assert.Equal(strikes, Play() != null);
     }
+
     /// <summary>Whose coins show heads does no harm by it. Points would lapse, but somebody worse may come.</summary>
     [Fact]
     public void Nobody_is_silenced_to_spend_points()
