@@ -19,8 +19,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>With no more cards than these the end of the pile is in sight.</summary>
     public const int LAST_TURNS = 3;
 
-    // Whoever begins a turn without a pile loses, and each card that is drawn brings that turn nearer.
+    // Whoever begins a turn without a pile loses. With so few cards left in it, creatures that draw some, perhaps much later, count that much less.
     private const int SHORT_PILE = 6;
+    private const double DRAIN = 8;
 
     /// <summary>What a play has to bring.</summary>
     public const double GAIN = 0.05;
@@ -97,7 +98,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who is struck down was worth it, unless he would only have sat there.
         if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && Sits(s)))
             purpose++;
-        double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0);
+        double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0);
         bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft;
         double drawback = (purpose != Purpose.Plain || outlook.HeldUp != null ? ASIDE : 0) + (diesAlone ? ASIDE : 0);
         // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
@@ -105,6 +106,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double choice = guarded is { IsTrue: true, IsGone: false } ? GAIN : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
+
+    private bool IsDrain(FightCard card)
+        => card.Data is SummonCardData && player.Pile.Count is > 0 and <= SHORT_PILE && card.Rules.Any(static r => r.Do == RuleEffect.Draw);
 
     /// <summary>What is better than by ending the turn at once, with what becomes of the true relics.</summary>
     public double GainOf(ComputerOutlook outlook)
@@ -166,7 +170,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || ideas.MayKillOwn(idea.Card)
             || (!isSafer && (IsClumsy(idea, outlook) || IsPlug() || (outlook.IsBack && isHarmless)))
-            || IsPassedOn() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain() || IsDrain());
+            || IsPassedOn() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         // To hurt who lives on and hurts one's own for it.
         bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && fight.SummonsOf(player).Count > 0 && idea.Aim.Piece is Summon { IsSilenced: false } s && s.Owner != player
@@ -194,10 +198,6 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // good, and takes nobody along.
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
-
-        // Who draws while the pile runs out, and neither guards a true relic that falls now nor soon breaks one.
-        bool IsDrain() => !isSafer && play.IsCreature && player.Pile.Count is > 0 and <= SHORT_PILE && !idle.Falling.Contains(play.Cell.Y)
-            && outlook.SoonTaken!.Count <= idle.SoonTaken!.Count && idea.Card.Rules.Any(static r => r.Do == RuleEffect.Draw);
 
         // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
         bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && (s.Walks

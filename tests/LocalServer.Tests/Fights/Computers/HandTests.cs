@@ -88,6 +88,20 @@ public class HandTests : ComputerBench
         Assert.Equal(comes, Play() != null);
     }
 
+    /// <summary>The owl brings a card. Where points are left, she comes in any case.</summary>
+    [Theory]
+    [InlineData(30, 1, OWL)]
+    [InlineData(6, 1, RUNNER)]
+    [InlineData(6, 10, RUNNER, OWL)]
+    public void Who_draws_comes_last_when_the_pile_is_short(int pile, int points, params uint[] cards)
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
+        Hold(OWL, RUNNER);
+        Assert.Equal(cards, cards.Select(_ => Play()?.Card.Data.Id.Value ?? 0));
+    }
+
     /// <summary>He breaks the last relic after the rival's next walk.</summary>
     [Theory]
     [InlineData(0)]
