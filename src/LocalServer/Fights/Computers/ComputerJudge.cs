@@ -20,7 +20,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public const int LAST_TURNS = 3;
 
     // Whoever begins a turn without a pile loses. With so few cards left in it, creatures that draw some, perhaps much later, count that much less.
-    private const int SHORT_PILE = 6;
+    private const int ENDING_PILE = 6;
     private const double DRAIN = 8;
 
     /// <summary>What a play has to bring.</summary>
@@ -108,7 +108,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     }
 
     private bool IsDrain(FightCard card)
-        => card.Data is SummonCardData && player.Pile.Count is > 0 and <= SHORT_PILE && card.Rules.Any(static r => r.Do == RuleEffect.Draw);
+        => card.Data is SummonCardData && player.Pile.Count is > 0 and <= ENDING_PILE && card.Rules.Any(static r => r.Do == RuleEffect.Draw);
 
     /// <summary>What is better than by ending the turn at once, with what becomes of the true relics.</summary>
     public double GainOf(ComputerOutlook outlook)
