@@ -220,13 +220,18 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double least = (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+        return play.Gain > least && !IsSpoilt() && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
-        // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who is lost anyway and takes nobody along.
+        // To take over who is lost anyway, though he would be of use: there will be a better one.
+        bool IsSpoilt() => Does(play.Card, RuleEffect.ChangeSide) && play.Idea.Aim.Piece is Summon s && IsLost(s);
+
+        // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who is lost anyway.
         bool IsScratch() => !MakesRoom(play) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Losses >= idle.Losses
-            && ((idle.Dying!.Contains(s.Card!.Number) && play.Outlook.Dying!.IsSubsetOf(idle.Dying)) || (play.Outlook.Fallen <= idle.Fallen
-                && (Does(play.Card, RuleEffect.Push) ? ideas.HasRivalBehind(s.Cell)
-                    : IsBlow(play.Card) && !play.Outlook.Fells && (!s.Strikes || idle.RivalLife - play.Outlook.RivalLife < WOUNDS))));
+            && (IsLost(s) || (play.Outlook.Fallen <= idle.Fallen && (Does(play.Card, RuleEffect.Push) ? ideas.HasRivalBehind(s.Cell)
+                : IsBlow(play.Card) && !play.Outlook.Fells && (!s.Strikes || idle.RivalLife - play.Outlook.RivalLife < WOUNDS))));
+
+        // And takes nobody along.
+        bool IsLost(Summon s) => play.Outlook.Losses >= idle.Losses && idle.Dying!.Contains(s.Card!.Number) && play.Outlook.Dying!.IsSubsetOf(idle.Dying);
     }
 
     /// <summary>Somebody who would live otherwise.</summary>

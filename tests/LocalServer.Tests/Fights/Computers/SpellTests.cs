@@ -46,6 +46,22 @@ public class SpellTests : ComputerBench
         Assert.Equal(isLost, Play() == null);
     }
 
+    /// <summary>He would be a good guard there, if the giant weren't about to fell him.</summary>
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(1, true)]
+    public void Who_dies_in_this_turn_anyway_is_not_taken_over(int row, bool isTaken)
+    {
+        BareRelic(life: 20);
+        ShowRivalRelics(1);
+        Me.Turn = 10;
+        Bring(GIANT, Me, 1, row);
+        Bring(ARCHER, Rival, 2, 0);
+        Hold(STRINGS);
+        Me.ActionPoints = 5;
+        Assert.Equal(isTaken, Play() != null);
+    }
+
     /// <summary>The giant would spend his blow on the tree. The pie leaves him the sprinter.</summary>
     [Fact]
     public void Who_dies_anyway_is_struck_down_if_another_dies_instead()
