@@ -22,7 +22,11 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     [Authored] private RectTransform m_lines;
     [Authored] private SceneObject m_grip;
 
-    private Vector3 m_dragOffset, m_usualPlace;
+    private Vector3 m_dragOffset;
+
+    // From its corner of the screen, which may change its size meanwhile.
+    private Vector2 m_usualPlace;
+
     private Vector2 m_linesMin, m_linesMax;
     private float m_usualHeight;
     private bool m_isFight, m_isUnfolded, m_isMoved;
@@ -57,12 +61,12 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     {
         m_isFight = isFight;
         if (isFight)
-            (m_usualPlace, m_usualHeight, m_linesMin, m_linesMax, m_isMoved) = (m_window.LocalPosition, m_window.SizeDelta.Y, m_lines.OffsetMin, m_lines.OffsetMax, false);
+            (m_usualPlace, m_usualHeight, m_linesMin, m_linesMax, m_isMoved) = (m_window.AnchoredPosition, m_window.SizeDelta.Y, m_lines.OffsetMin, m_lines.OffsetMax, false);
         Fold();
         if (isFight)
             StandAboveBoard();
         else if (!m_isMoved)
-            m_window.LocalPosition = m_usualPlace;
+            m_window.AnchoredPosition = m_usualPlace;
     }
 
     /// <summary>The player writes, or has done so. False when that changes nothing here.</summary>
@@ -80,7 +84,7 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
             return;
         var place = new Vector3(Prefs.Float(CHAT_CONV_POS_X), Prefs.Float(CHAT_CONV_POS_Y), 0);
         if (m_isFight)
-            m_usualPlace = place;
+            m_usualPlace = m_window.AnchoredPosition + new Vector2(place.X - m_window.LocalPosition.X, place.Y - m_window.LocalPosition.Y);
         else
             m_window.LocalPosition = place;
     }

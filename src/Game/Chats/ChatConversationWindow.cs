@@ -318,7 +318,7 @@ public sealed partial class ChatConversationWindow : Component
     {
         if (IsAside)
             return false;
-        if (!IsFocus)
+        if (!m_messageInput.Editing)
         {
             m_chatUserSelector.BeginEdit();
             FocusWindow();

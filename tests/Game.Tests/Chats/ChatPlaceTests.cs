@@ -73,7 +73,8 @@ public sealed class ChatPlaceTests : IDisposable
         m_game.Until(() => odo.Chat.IsReady, "the other player");
         var walk = new FightWalk(m_game);
         walk.LeaveMainMenu();
-        var usualPlace = PlaceOf(UICreator.Instance.TopUI!.ChatButton);
+        var talk = Ui.SceneObject.Below<ChatConversationWindow>(inactive: true)!;
+        var usualPlaces = (PlaceOf(UICreator.Instance.TopUI!.ChatButton), PlaceOf(talk));
         var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
         notes.AddServerMessage("Your last fight broke off.", MessageType.Info, null);
         walk.Play(Moment.Versus);
@@ -127,6 +128,7 @@ public sealed class ChatPlaceTests : IDisposable
         m_game.Bench.Key(Key.Escape);
         Assert.False(Ui.IsOpen || Ui.HasConversationOpen);
 
+        Displays.Set(1024, 768, full: false);
         var end = walk.GiveUp();
         Say("Well played.");
         m_game.Until(() => Ui.HasConversationOpen, "the last message");
@@ -139,7 +141,7 @@ public sealed class ChatPlaceTests : IDisposable
         walk.GoOn();
         m_game.Until(() => GameBench.Has(notes, "panel"), "the note");
         Assert.Equal("It's getting late.", GameBench.Find<Text>(notes, "text").Value);
-        Assert.Equal(usualPlace, PlaceOf(UICreator.Instance.TopUI!.ChatButton));
+        Assert.Equal(usualPlaces, (PlaceOf(UICreator.Instance.TopUI!.ChatButton), PlaceOf(talk)));
         Picture("after");
 
         void Say(string text) => odo.Chat.TellUser(new(null, odo.Chat.Friends[1], text, Direction.Send), odo.Chat.Friends[1]);

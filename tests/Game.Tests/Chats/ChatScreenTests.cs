@@ -478,7 +478,7 @@ public sealed class ChatScreenTests : IDisposable
             Assert.False(IsOneUnread());
         }
         var lines = GameBench.Find<ScrollView>(Ui, "scrollRect");
-        foreach (var goDown in new Action[] { () => lines.Vertical = 0, Answer, () => m_game.Bench.Key(Key.Escape) })
+        foreach (var goDown in new Action[] { () => lines.Vertical = 0, Answer, DragLinesAndAnswer, () => m_game.Bench.Key(Key.Escape) })
         {
             lines.Vertical = 1;
             m_game.Bench.Frames(5);
@@ -493,6 +493,18 @@ public sealed class ChatScreenTests : IDisposable
         Picture("new-words");
 
         static bool IsOneUnread() => GameBench.Has(UICreator.Instance.TopUI!, "chatNotifMessageUnread");
+
+        // The writing ends there, and the key leads back to it.
+        void DragLinesAndAnswer()
+        {
+            var from = CentreOf((RectTransform)lines.Transform);
+            m_game.Bench.Press(from.X, from.Y);
+            for (int i = 1; i <= 10; i++)
+                m_game.Bench.Move(from.X, from.Y + 4 * i);
+            m_game.Bench.Release();
+            m_game.Bench.Key(Key.Return);
+            Answer();
+        }
 
         void Answer()
         {

@@ -153,7 +153,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (judge.IsSlip || player.ActionPoints < MANY || !chosen.IsCreature || chosen.Purpose == Purpose.None || chosen.Idea.SecondAim != null
             || plays.Exists(j => j.IsCreature && j.Purpose != Purpose.None && j.Cell != chosen.Cell))
             return chosen;
-        return plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == chosen.Cell && j.Safety >= chosen.Safety && j.Purpose >= chosen.Purpose
+        return plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && (j == chosen || !judge.IsDrain(j.Card)) && j.Cell == chosen.Cell && j.Safety >= chosen.Safety && j.Purpose >= chosen.Purpose
             && (j.Outlook.HeldUp == null || chosen.Outlook.HeldUp != null)).MaxBy(j => judge.Foresight.EffectOf(j.Idea)) ?? chosen;
     }
 
@@ -165,6 +165,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         if (!play.IsCreature)
             return Aim(play, plays);
+        if (judge.IsClumsy(play.Idea, play.Outlook) && plays.Where(j => IsSame(j) && j.Cell.Y == play.Cell.Y && j.Safety >= play.Safety && !j.Outlook.IsThrownAway && !judge.IsClumsy(j.Idea, j.Outlook))
+            .MaxBy(static j => j.Score) is { } aside)
+            return aside;
         if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))
         {
             return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)
@@ -182,8 +185,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
+        // But for its place.
+        bool IsSame(Judged j) => j.Card == play.Card && j.Idea.SecondAim == play.Idea.SecondAim;
+
         Judged Divert(Predicate<Judged> isNeeded, double loss)
-            => plays.Where(j => j.Card == play.Card && j.Idea.SecondAim == play.Idea.SecondAim && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook)))
+            => plays.Where(j => IsSame(j) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook)))
                 && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
     }
 

@@ -109,7 +109,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
                     && (data.Attack + data.Life > TINY || IsOpen(cell)), !IsRooted(idea.Card), waits: Waits(idea.Card)),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
-            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true } && !IsSlow(s)) >= TROUPE ? Purpose.Plain : Purpose.Small,
+            // Who is about to go home takes no strength along.
+            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(s => s is { CanStrike: true, Walks: true } && !IsSlow(s) && (!Taken.Contains(s.Cell.Y) || HasRivalIn(s.Cell.Y))) >= TROUPE
+                ? Purpose.Plain : Purpose.Small,
             _ => Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
         };
         return idea.SecondAim is { } second && second.Cell != idea.Aim.Cell && PurposeOf(second) is var other && other < first ? other : first;
@@ -236,7 +238,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && IsNeeded(own));
         if (card.Data is SummonCardData && first == null)
         {
-            spots.RemoveAll(spots.FindAll(s => IsOnThorns(s) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnThorns(other))).Contains);
+            spots.RemoveAll(IsOnThorns);
             spots.RemoveAll(spots.FindAll(s => IsOnOwnTrap(s) && (IsRooted(card) || HasRivalAhead(s.Cell!.Value)) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnOwnTrap(other))).Contains);
         }
         if (card.Data is SummonCardData && first == null)
@@ -256,7 +258,6 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         bool IsNeeded(Summon own) => own.Life >= own.FullLife || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
             || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
 
-        // Nobody is put on thorns where the row has another cell.
         bool IsOnThorns(Spot spot) => IsThorny(fight.AreaAt(spot.Cell!.Value));
 
         // Everybody sees that there is one, and who steps on it later may be somebody else.
@@ -288,7 +289,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     {
         AoeType.Loot => HasRivalIn(cell.Y) && !IsReached(cell),
         AoeType.Trap => !HasRivalIn(cell.Y) && fight.RelicsOf(player)[cell.Y].IsGone,
-        AoeType.Glyph when fight.RelicsOf(player)[cell.Y].IsGone && card.Data.Effects.Any(static e => e is DamageData) => true,
+        AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
         _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y) => true,
         AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
         _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),

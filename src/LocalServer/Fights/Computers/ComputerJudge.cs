@@ -107,7 +107,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
 
-    private bool IsDrain(FightCard card)
+    /// <summary>A creature that draws, now or later, when the pile is short.</summary>
+    public bool IsDrain(FightCard card)
         => card.Data is SummonCardData && player.Pile.Count is > 0 and <= ENDING_PILE && card.Rules.Any(static r => r.Do == RuleEffect.Draw);
 
     /// <summary>What is better than by ending the turn at once, with what becomes of the true relics.</summary>
@@ -217,21 +218,23 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool IsWorthy(Judged play)
     {
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
-        double least = (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
+        // With the last cards nobody draws for want of anything better.
+        bool isLastDraw = IsDrain(play.Card) && player.Pile.Count <= LAST_TURNS + 1 && !ideas.HasRivalAhead(play.Cell);
+        double least = isLastDraw || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && !IsSpoilt() && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
-        // To take over who is lost anyway, though he would be of use: there will be a better one.
-        bool IsSpoilt() => Does(play.Card, RuleEffect.ChangeSide) && play.Idea.Aim.Piece is Summon s && IsLost(s);
+        // To take over who falls anyway, though he would be of use: there will be a better one. Unless he breaks a relic at once.
+        bool IsSpoilt() => Does(play.Card, RuleEffect.ChangeSide) && play.Idea.Aim.Piece is Summon s && FallsAnyway(s) && !FindTaken(play.Outlook).Any();
 
-        // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who is lost anyway.
-        bool IsScratch() => !MakesRoom(play) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player && play.Outlook.Losses >= idle.Losses
-            && (IsLost(s) || (play.Outlook.Fallen <= idle.Fallen && (Does(play.Card, RuleEffect.Push) ? ideas.HasRivalBehind(s.Cell)
+        // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who falls anyway.
+        bool IsScratch() => !MakesRoom(play) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player
+            && (FallsAnyway(s) || (play.Outlook.Losses >= idle.Losses && play.Outlook.Fallen <= idle.Fallen && (Does(play.Card, RuleEffect.Push) ? ideas.HasRivalBehind(s.Cell)
                 : IsBlow(play.Card) && !play.Outlook.Fells && (!s.Strikes || idle.RivalLife - play.Outlook.RivalLife < WOUNDS))));
 
-        // And takes nobody along.
-        bool IsLost(Summon s) => play.Outlook.Losses >= idle.Losses && idle.Dying!.Contains(s.Card!.Number) && play.Outlook.Dying!.IsSubsetOf(idle.Dying);
+        // Surely by the end of his next walk, and takes nobody along whom the play would save.
+        bool FallsAnyway(Summon s) => play.Outlook.Losses >= idle.Losses && idle.Dying!.Contains(s.Card!.Number) && play.Outlook.Dying!.IsSubsetOf(idle.Dying);
     }
 
     /// <summary>Somebody who would live otherwise.</summary>

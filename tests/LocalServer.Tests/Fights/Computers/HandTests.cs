@@ -93,6 +93,7 @@ public class HandTests : ComputerBench
     [InlineData(30, 1, OWL)]
     [InlineData(6, 1, RUNNER)]
     [InlineData(6, 10, RUNNER, OWL)]
+    [InlineData(0, 1, OWL)] // there is nothing left to draw
     public void Who_draws_comes_last_when_the_pile_is_short(int pile, int points, params uint[] cards)
     {
         BareRelic(life: 5);
@@ -102,9 +103,25 @@ public class HandTests : ComputerBench
         Assert.Equal(cards, cards.Select(_ => Play()?.Card.Data.Id.Value ?? 0));
     }
 
+    /// <summary>Points would lapse, and the owl is the stronger one.</summary>
+    [Theory]
+    [InlineData(30, OWL)]
+    [InlineData(6, RUNNER)]
+    public void The_last_free_cell_is_for_nobody_who_draws_when_the_pile_is_short(int pile, uint card)
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
+        Bring(TREE, Me, 1, 1);
+        Bring(TREE, Me, 1, 2);
+        Hold(OWL, RUNNER);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>He breaks the last relic after the rival's next walk.</summary>
     [Theory]
     [InlineData(0)]
+    [InlineData(1)]
     [InlineData(6)]
     public void Who_wins_comes_also_if_he_draws_the_last_cards(int pile)
     {

@@ -439,6 +439,27 @@ public class PlaceTests : ComputerBench
         Assert.Equal(new Cell(4, 0), Play()?.Aim.Cell);
     }
 
+    /// <summary>Two traps lie before the giant, who may be lost in them. The bear guards the relic as well asleep behind him.</summary>
+    [Fact]
+    public void Sleeper_guards_behind_who_goes_for_the_last_relic()
+    {
+        foreach (var player in m_fight.Players)
+        {
+            foreach (var relic in m_fight.RelicsOf(player))
+                (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 1 || (player == Me && relic.Cell.Y == 0) ? OvrinType.Ivory : OvrinType.Fake, true, player == Me ? 2 : 3);
+        }
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 3);
+        foreach (int column in new[] { 5, 6 })
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(column, 1));
+        Bring(GIANT, Me, 2, 1);
+        Bring(GIANT, Rival, 1, 0);
+        Bring(WEAK, Rival, 4, 1);
+        Bring(RUNNER, Rival, 6, 1);
+        Bring(GIANT, Rival, 8, 1);
+        Hold(BEAR);
+        Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
+    }
+
     /// <summary>The wall alone can't hold the giant.</summary>
     [Fact]
     public void Thorns_keep_no_guard_away_who_is_needed()

@@ -48,18 +48,33 @@ public class SpellTests : ComputerBench
 
     /// <summary>He would be a good guard there, if the giant weren't about to fell him.</summary>
     [Theory]
-    [InlineData(0, false)]
-    [InlineData(1, true)]
-    public void Who_dies_in_this_turn_anyway_is_not_taken_over(int row, bool isTaken)
+    [InlineData(0, 6, false)]
+    [InlineData(0, 5, true)] // both would fall
+    [InlineData(1, 6, true)]
+    public void Who_falls_anyway_is_not_taken_over(int row, int life, bool isTaken)
     {
         BareRelic(life: 20);
         ShowRivalRelics(1);
         Me.Turn = 10;
-        Bring(GIANT, Me, 1, row);
+        Bring(GIANT, Me, 1, row).Life = life;
         Bring(ARCHER, Rival, 2, 0);
         Hold(STRINGS);
         Me.ActionPoints = 5;
         Assert.Equal(isTaken, Play() != null);
+    }
+
+    /// <summary>The archer would fell him, but he strikes at once.</summary>
+    [Fact]
+    public void Who_falls_anyway_is_taken_over_to_break_a_relic()
+    {
+        BareRelic(life: 20);
+        ShowRivalRelics(0, 1);
+        m_fight.RelicsOf(Rival)[0].Life = 3;
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(ARCHER, Me, 3, 0);
+        Bring(SPRINTER, Rival, 8, 0).Life = 2;
+        Hold(STRINGS);
+        Assert.NotNull(Play());
     }
 
     /// <summary>The giant would spend his blow on the tree. The pie leaves him the sprinter.</summary>
@@ -444,6 +459,19 @@ public class SpellTests : ComputerBench
         Bring(card, Me, column, row).Life -= wounds;
         Hold(HOLE);
         Assert.Equal(isCalled, Play() != null);
+    }
+
+    /// <summary>The first of four breaks a relic, and all of them go home from there.</summary>
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(9, true)]
+    public void Nobody_cheers_who_is_about_to_go_home(int life, bool isCheered)
+    {
+        m_fight.RelicsOf(Rival)[0].Life = life;
+        for (int column = 5; column <= 8; column++)
+            Bring(RUNNER, Me, column, 0);
+        Hold(CHEER);
+        Assert.Equal(isCheered, Play() != null);
     }
 
     /// <summary>The first bomb fells the weak one beside him. He once was an own one, so that his card comes home.</summary>

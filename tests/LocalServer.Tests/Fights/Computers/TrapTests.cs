@@ -103,17 +103,19 @@ public class TrapTests : ComputerBench
         Assert.NotNull(Play());
     }
 
-    /// <summary>The row has another cell. Nobody but him would step on them.</summary>
-    [Fact]
-    public void Nobody_is_put_on_thorns()
+    /// <summary>Nobody but him would step on them, whether the row has another cell or not.</summary>
+    [Theory]
+    [InlineData(3)]
+    [InlineData(1)]
+    public void Nobody_is_put_on_thorns(int columns)
     {
         ShowLastRelics();
-        Me.SpawnColumns = 3;
-        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(3, 0));
+        Me.SpawnColumns = columns;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(columns, 0));
         Bring(SPRINTER, Rival, 4, 0);
         Hold(GIANT);
         Me.ActionPoints = 10;
-        Assert.NotEqual(new Cell(3, 0), Play()?.Aim.Cell);
+        Assert.NotEqual(new Cell(columns, 0), Play()?.Aim.Cell);
     }
 
     [Fact]
@@ -209,6 +211,21 @@ public class TrapTests : ComputerBench
         Assert.True(Lay(1) - Lay(0) > 3);
 
         double Lay(int row) => foresight.Of(new(Me.Hand[0], new(new Cell(5, row)), null, false)).Worth;
+    }
+
+    /// <summary>The giant fells him anyway, if he walks at once. Who has just come waits.</summary>
+    [Theory]
+    [InlineData(true, true)]
+    [InlineData(false, false)]
+    public void Thorns_lie_where_rivals_step_on_them_first(bool isSick, bool isLaid)
+    {
+        BareRelic(life: 5);
+        Me.Turn = 10;
+        Bring(STURDY, Me, 1, 0).IsSick = isSick;
+        Bring(GIANT, Rival, 6, 0);
+        Hold(THORNS);
+        Me.ActionPoints = 10;
+        Assert.Equal(isLaid, Play()?.Aim.Cell!.Value.Y == 0);
     }
 
     /// <summary>It has just come, so that the runner steps on them first.</summary>
