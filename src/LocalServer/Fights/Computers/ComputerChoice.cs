@@ -185,12 +185,16 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
+        // As long as nobody comes, the next one will do there, too.
+        bool HasLesserGuard(Cell cell) => !m_ideas.HasRivalAhead(cell)
+            && plays.Exists(j => j.IsCreature && j.Cell == cell && StrengthOf(j.Card) < StrengthOf(play.Card) && judge.CanPayBoth(play, j) && judge.IsWorthy(j));
+
         // But for its place.
         bool IsSame(Judged j) => j.Card == play.Card && j.Idea.SecondAim == play.Idea.SecondAim;
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
             => plays.Where(j => IsSame(j) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook)))
-                && isNeeded(j) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
+                && isNeeded(j) && !HasLesserGuard(j.Cell) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
     }
 
     /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first, unless it holds out longer otherwise.</summary>

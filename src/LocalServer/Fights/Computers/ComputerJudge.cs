@@ -62,8 +62,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // What stands open today may be guarded tomorrow: a relic that falls in this turn, and one that everybody knows to be true.
     private const double AT_ONCE = 4, FOR_SURE = 14;
 
-    // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger.
+    // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger and hardly slower.
     private const double CLUMSY = 20, FAR_STRONGER = 1.5;
+    private const int FAR_FASTER = 3;
 
     // So much more than those who come for the last relic its guards have to gain by it.
     private const int MUCH_SAFER = 6;
@@ -145,7 +146,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (IsSlow(own) && !outlook.Stays)
             return false;
         int strength = Math.Max(StrengthOf(idea.Card), outlook.Strength), others = own.Attack + own.Life;
-        return (outlook.Stays || strength < FAR_STRONGER * others)
+        bool isSlower = idea.Card.Data is SummonCardData data && own.Movement - data.MovementPoint >= FAR_FASTER;
+        return (outlook.Stays || isSlower || strength < FAR_STRONGER * others)
             && (strength < others || outlook.RivalLifeNow > idle.RivalLifeNow || !ideas.IsTrue(cell.Y) || !player.IsInHalf(cell) || !ideas.HasRivalAhead(cell));
     }
 
@@ -173,9 +175,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             || (!isSafer && (IsClumsy(idea, outlook) || IsPlug() || (outlook.IsBack && isHarmless)))
             || IsPassedOn() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
-        // To hurt who lives on and hurts one's own for it.
-        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && fight.SummonsOf(player).Count > 0 && idea.Aim.Piece is Summon { IsSilenced: false } s && s.Owner != player
-            && s.Card!.Rules.Any(static r => r is { When: RuleMoment.Wounded, Do: RuleEffect.Damage, On.Count: > 0 });
+        // To hurt who lives on, and hurts one's own or draws a card for it.
+        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon { IsSilenced: false } s && s.Owner != player
+            && s.Card!.Rules.Any(r => r.When == RuleMoment.Wounded && (r.Do == RuleEffect.Draw || (r is { Do: RuleEffect.Damage, On.Count: > 0 } && fight.SummonsOf(player).Count > 0)));
 
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);

@@ -213,6 +213,24 @@ public class GuardTests : ComputerBench
         Assert.Equal(0, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>Nobody comes for it yet, and who was there has walked away. With points for one of them the giant guards it.</summary>
+    [Theory]
+    [InlineData(10, false)]
+    [InlineData(6, true)]
+    public void Last_relic_that_nobody_threatens_is_for_a_lesser_guard(int points, bool isForGiant)
+    {
+        ShowLastRelics();
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        m_fight.RelicsOf(Rival)[0].IsRevealed = m_fight.RelicsOf(Rival)[2].IsRevealed = false;
+        Bring(STURDY, Me, 4, 1);
+        Hold(GIANT, RUNNER);
+        var places = new Dictionary<uint, int>();
+        while (Play() is { } idea)
+            places[idea.Card.Data.Id.Value] = idea.Aim.Cell!.Value.Y;
+        Assert.Equal(isForGiant, places[GIANT] == 1);
+        Assert.Contains(1, places.Values);
+    }
+
     /// <summary>The giant is about to walk away from it.</summary>
     [Fact]
     public void Last_relic_is_worth_holding_up_a_stronger_one()

@@ -460,6 +460,21 @@ public class PlaceTests : ComputerBench
         Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
     }
 
+    /// <summary>However strong he is, the runner would wait behind him for many turns.</summary>
+    [Fact]
+    public void Nobody_slow_stands_before_a_runner()
+    {
+        BareRelic(life: 1);
+        (Me.Turn, Me.SpawnColumns) = (10, 2);
+        Bring(GIANT, Rival, 1, 0);
+        foreach (var cell in new Cell[] { new(2, 0), new(1, 2), new(2, 2) })
+            Bring(TREE, Me, cell.X, cell.Y);
+        Bring(RUNNER, Me, 1, 1);
+        Hold(ARCHER);
+        Me.ActionPoints = 10;
+        Assert.Null(Play());
+    }
+
     /// <summary>The wall alone can't hold the giant.</summary>
     [Fact]
     public void Thorns_keep_no_guard_away_who_is_needed()

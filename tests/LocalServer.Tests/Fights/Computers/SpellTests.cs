@@ -289,6 +289,19 @@ public class SpellTests : ComputerBench
         Assert.Equal(isStruck, Play() != null);
     }
 
+    /// <summary>His opponent draws a card whenever he is hurt.</summary>
+    [Theory]
+    [InlineData(9, false)]
+    [InlineData(7, true)]
+    public void Who_draws_when_he_is_hurt_is_struck_only_if_he_falls(int life, bool isStruck)
+    {
+        BareRelic(life: 20);
+        Bring(PATIENT, Rival, 4, 0).Life = life;
+        Hold(CAKE);
+        Me.ActionPoints = 10;
+        Assert.Equal(isStruck, Play() != null);
+    }
+
     [Fact]
     public void Who_was_silenced_passes_no_blows_on()
     {
