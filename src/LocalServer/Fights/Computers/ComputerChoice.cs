@@ -178,7 +178,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return isAimed ? play : Divert(j => judge.IsGap(j.Cell) && (fight.RelicsOf(player)[j.Cell.Y].IsTrue || j.Score >= play.Score - FEIGNING), CLOSING);
         bool isStrong = StrengthOf(play.Card) >= STRONG;
         int threat = m_idle.Threat;
-        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && (isStrong || play.Outlook.Guard == 0)))
+        // With the last cards nobody waits for rivals who haven't come.
+        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0)))
             ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None)
                 // Where those who are there are strong enough, another one would only walk over own thorns.
                 && (m_idle.Guard == 0 || m_idle.Guard < threat || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : WAITING) : play;

@@ -202,8 +202,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
 
-        // For who never walks: speed, and strength that fells nobody more. For who is about to step on thorns and die: any strength.
-        bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && (s.Walks
+        // For who never walks: speed, and strength that fells nobody more, unless it heals him, too. For who is about to step on thorns and die: any strength.
+        bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && !(s.Life < s.FullLife && Does(idea.Card, RuleEffect.Heal)) && (s.Walks
             ? !fells && Does(idea.Card, RuleEffect.Attack) && ComputerCounts.IsDoomed(fight, s, onAny: true)
             : Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
     }

@@ -213,22 +213,26 @@ public class GuardTests : ComputerBench
         Assert.Equal(0, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
-    /// <summary>Nobody comes for it yet, and who was there has walked away. With points for one of them the giant guards it.</summary>
+    /// <summary>
+    /// Nobody comes for it yet, and who was there has walked away. With points for one of them the giant guards it, unless the pile ends so soon that he
+    /// has to attack.
+    /// </summary>
     [Theory]
-    [InlineData(10, false)]
-    [InlineData(6, true)]
-    public void Last_relic_that_nobody_threatens_is_for_a_lesser_guard(int points, bool isForGiant)
+    [InlineData(10, 30, false)]
+    [InlineData(6, 30, true)]
+    [InlineData(6, 2, false)]
+    public void Last_relic_that_nobody_threatens_is_for_a_lesser_guard(int points, int pile, bool isForGiant)
     {
         ShowLastRelics();
         (Me.Turn, Me.ActionPoints) = (10, points);
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
         m_fight.RelicsOf(Rival)[0].IsRevealed = m_fight.RelicsOf(Rival)[2].IsRevealed = false;
         Bring(STURDY, Me, 4, 1);
         Hold(GIANT, RUNNER);
-        var places = new Dictionary<uint, int>();
+        var rows = new Dictionary<uint, int>();
         while (Play() is { } idea)
-            places[idea.Card.Data.Id.Value] = idea.Aim.Cell!.Value.Y;
-        Assert.Equal(isForGiant, places[GIANT] == 1);
-        Assert.Contains(1, places.Values);
+            rows[idea.Card.Data.Id.Value] = idea.Aim.Cell!.Value.Y;
+        Assert.Equal((isForGiant, points == 10), (rows[GIANT] == 1, rows.TryGetValue(RUNNER, out int row) && row == 1));
     }
 
     /// <summary>The giant is about to walk away from it.</summary>

@@ -108,6 +108,20 @@ public class SpellTests : ComputerBench
         Assert.Equal(isHealed ? 5 : null, (Play()?.Aim.Piece as Summon)?.Cell.X);
     }
 
+    /// <summary>Strength alone wouldn't be of use to him.</summary>
+    [Theory]
+    [InlineData(BALM, true)]
+    [InlineData(RAGE, false)]
+    public void What_heals_is_also_for_a_wounded_guard_who_never_walks(uint card, bool isCast)
+    {
+        BareRelic(life: 2);
+        Bring(TREE, Me, 1, 0).Life = 1;
+        Bring(STURDY, Rival, 4, 0);
+        Hold(card);
+        Me.ActionPoints = 10;
+        Assert.Equal(isCast, Play() != null);
+    }
+
     /// <summary>Nobody wants to pass in that row.</summary>
     [Theory]
     [InlineData(ROOT, false)]
