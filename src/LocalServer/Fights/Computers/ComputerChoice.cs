@@ -113,8 +113,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool isWild = judge.Slips == ALWAYS && throws.Below(ALWAYS) < WILD;
         return PickFrom(good.FindAll(j => !IsOverlooked(j))) ?? (mayRest ? null : PickFrom(good.FindAll(IsOverlooked)));
 
-        // To throw a card away for room is the last thing to do.
-        Judged? PickFrom(List<Judged> some) => Pick([.. some], isUrgent, isWild) ?? Pick(some.FindAll(judge.MakesRoom), isUrgent, isWild, mayThrow: true);
+        // To throw a card away for room is the last thing to do, and only when the next one would be lost.
+        Judged? PickFrom(List<Judged> some)
+            => Pick([.. some], isUrgent, isWild) ?? (player.Hand.Count < fight.Options.HandLimit ? null : Pick(some.FindAll(judge.MakesRoom), isUrgent, isWild, mayThrow: true));
     }
 
     /// <summary>What costs nothing and strikes somebody down.</summary>

@@ -99,6 +99,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who is struck down was worth it, unless he would only have sat there.
         if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && Sits(s)))
             purpose++;
+        // Wherever somebody stands who strengthens another: he breaks a relic by it that may be true.
+        if (FindTaken(outlook).Any())
+            purpose = Purpose.Plain;
         double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0);
         bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft;
         double drawback = (purpose != Purpose.Plain || outlook.HeldUp != null ? ASIDE : 0) + (diesAlone ? ASIDE : 0);

@@ -120,6 +120,8 @@ internal sealed class Filters(Fight fight)
         NotCasterFilterData => spot.Piece == null || spot.Piece != cause.Holder,
         NotTriggererFilterData => spot.Piece == null || spot.Piece != cause.Triggerer,
         KillerFilterData => spot.Piece != null && spot.Piece == cause.Killer,
+        // Nobody is next to himself, though he may have run there since.
+        CellsAroundFilterData { Center: false } when spot.Piece != null && spot.Piece == cause.Aim?.Piece => false,
         IsOneOfFilterData f => spot.Piece switch
         {
             Summon => f.Summoning,

@@ -133,15 +133,17 @@ public class HandTests : ComputerBench
         Assert.NotNull(Play());
     }
 
-    /// <summary>With one more in the hand the next card would be lost.</summary>
-    [Fact]
-    public void Free_card_makes_room_in_a_full_hand()
+    /// <summary>The next card would be lost.</summary>
+    [Theory]
+    [InlineData(9, false)]
+    [InlineData(10, true)]
+    public void Free_card_makes_room_in_a_full_hand(int cards, bool isThrown)
     {
         Bring(TREE, Me, 1, 1);
         Bring(RUNNER, Rival, 1, 0);
         Bring(GIANT, Rival, 2, 0);
-        Hold([.. Enumerable.Repeat(HUSH, 9)]);
-        Assert.NotNull(Play());
+        Hold([.. Enumerable.Repeat(HUSH, cards)]);
+        Assert.Equal(isThrown, Play() != null);
     }
 
     /// <summary>There is nobody to bring back.</summary>
