@@ -143,7 +143,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // He would only have walked away from the last relic, and nobody else is there.
         if (foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
             return false;
-        if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
+        if (foresight.HasOneLeft && idle.IsDefeated && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
             return false;
         // Who hardly walks waits no longer for one who does.
         if (IsSlow(own) && !outlook.Stays)
@@ -198,7 +198,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // otherwise, but only those whom the card brings along on own areas in this very turn.
         bool IsBlunder() => saves && idle.Kept == 0 ? outlook.Trodden > idle.Trodden && !BringsOthers(idea.Card)
             : GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell) ? outlook.Trodden > idle.Trodden
-            : outlook.Doomed > idle.Doomed || outlook.Sacrificed > (savesNow || (isSafer && play.Gain > MUCH_BETTER) ? 1 : 0);
+            : outlook.Doomed > idle.Doomed + (isSafer && outlook.IsThrownAway ? 1 : 0) || outlook.Sacrificed > (savesNow || (isSafer && play.Gain > MUCH_BETTER) ? 1 : 0);
 
         // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
         // good, and takes nobody along.

@@ -460,6 +460,21 @@ public class PlaceTests : ComputerBench
         Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
     }
 
+    /// <summary>Before the last relic one giant would leave the other one hardly alive, and a tree is still there.</summary>
+    [Fact]
+    public void Nobody_stands_before_a_fighter_whose_relic_is_guarded()
+    {
+        ShowLastRelics();
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 3);
+        Bring(TREE, Me, 1, 1);
+        Bring(GIANT, Me, 2, 1);
+        Bring(GIANT, Rival, 5, 1).Life = 7;
+        foreach (int column in new[] { 1, 2, 3 })
+            Bring(TREE, Me, column, 0);
+        Hold(STURDY);
+        Assert.NotEqual(new Cell(3, 1), Play()?.Aim.Cell);
+    }
+
     /// <summary>However strong he is, the runner would wait behind him for many turns.</summary>
     [Fact]
     public void Nobody_slow_stands_before_a_runner()

@@ -213,6 +213,19 @@ public class TrapTests : ComputerBench
         double Lay(int row) => foresight.Of(new(Me.Hand[0], new(new Cell(5, row)), null, false)).Worth;
     }
 
+    /// <summary>The sprinter is about to reach a true relic. He fells whoever meets him there before that one could walk on.</summary>
+    [Fact]
+    public void Own_thorns_keep_no_guard_away_who_never_gets_there()
+    {
+        BareRelic(life: 5);
+        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(3, 0));
+        Bring(SPRINTER, Rival, 4, 0);
+        Hold(RUNNER);
+        Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
+    }
+
     /// <summary>The giant fells him anyway, if he walks at once. Who has just come waits.</summary>
     [Theory]
     [InlineData(true, true)]
