@@ -12,7 +12,7 @@ public class ShippedCardsTests
 {
     private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, ENCORE = 3024, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112, LOOSE_THREAD = 3607, WALL_OF_WOOL = 3003, COMET = 3105,
         MISSED_ME_MIDGE = 3410, LUCKY_DIP = 3411, THE_HOUSE = 3412, TWO_HEADED_PENNY = 3413, BANK_VOLE = 3513, CLAQUE_OF_EIGHT = 3613, DEJA_VU = 3713, WORRIED_AUNT = 3814,
-        SPYGLASS = 3203, PATIENT_HERON = 3204, GOAT = 3109;
+        SPYGLASS = 3203, PATIENT_HERON = 3204, GOAT = 3109, STAGE_BOMB = 3020, RUNAWAY_PATIENT = 3808;
 
     private static readonly CardSet s_set = CardSet.Read(ContentFolder(), []);
 
@@ -68,6 +68,16 @@ public class ShippedCardsTests
         Put(B, victim, 2);
         Move(A);
         Assert.Equal((0, damage), (m_fight.SummonsOf(B).Count, m_fight.Options.RelicLife - m_fight.RelicsOf(B)[2].Life));
+    }
+
+    /// <summary>He runs as he is hurt, but only into the next cell, which the blast reaches, too.</summary>
+    [Fact]
+    public void Stage_Bomb_hurts_nobody_twice()
+    {
+        Put(B, TRUNK, 4);
+        var patient = Put(B, RUNAWAY_PATIENT, 6);
+        m_fight.Plays.Carry(A, m_fight.MakeCard((CardDataId)STAGE_BOMB, A), new(patient), null);
+        Assert.Equal((5, 3), (patient.Cell.X, patient.FullLife - patient.Life));
     }
 
     [Fact]

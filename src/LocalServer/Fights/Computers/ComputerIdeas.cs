@@ -239,7 +239,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         if (card.Data is SummonCardData && first == null)
         {
             spots.RemoveAll(IsOnThorns);
-            spots.RemoveAll(spots.FindAll(s => IsOnOwnTrap(s) && (IsRooted(card) || HasRivalAhead(s.Cell!.Value)) && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnOwnTrap(other))).Contains);
+            spots.RemoveAll(spots.FindAll(s => IsOnOwnTrap(s) && (IsRooted(card) || HasRivalAhead(s.Cell!.Value))
+                && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnOwnTrap(other) && !HasRivalBehind(other.Cell.Value))).Contains);
         }
         if (card.Data is SummonCardData && first == null)
             spots.RemoveAll(spots.FindAll(s => IsOnTrap(s) && !IsOnlyDoor(s)).Contains);

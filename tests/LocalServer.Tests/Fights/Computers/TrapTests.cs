@@ -213,6 +213,18 @@ public class TrapTests : ComputerBench
         double Lay(int row) => foresight.Of(new(Me.Hand[0], new(new Cell(5, row)), null, false)).Worth;
     }
 
+    /// <summary>The other cell of that row is behind the sprinter's back.</summary>
+    [Fact]
+    public void Own_trap_keeps_no_guard_from_the_only_cell_before_a_relic()
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 3);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(1, 0));
+        Bring(SPRINTER, Rival, 2, 0);
+        Hold(GIANT);
+        Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
+    }
+
     /// <summary>The sprinter is about to reach a true relic. He fells whoever meets him there before that one could walk on.</summary>
     [Fact]
     public void Own_thorns_keep_no_guard_away_who_never_gets_there()
