@@ -225,10 +225,17 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
         // With the last cards nobody draws for want of anything better.
         bool isLastDraw = IsDrain(play.Card) && player.Pile.Count <= LAST_TURNS + 1 && !ideas.HasRivalAhead(play.Cell);
-        double least = isLastDraw || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
+        // Who never leaves waits for a row that matters.
+        bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull;
+        double least = isLastDraw || isMisplaced || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsSpoilt() && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+        return play.Gain > least && !IsSpoilt() && !IsDelay() && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+
+        // To send home whom his owner will play again for hardly more points, without getting a blow at a relic or saving anybody meanwhile.
+        bool IsDelay() => play.Card.Data is SpellCardData && play.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Value: null }) && play.Idea.Aim.Piece?.Side != player
+            && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && play.Outlook.Losses >= idle.Losses
+            && !(play.Idea.Aim.Piece is Summon s && (s.Card!.Cost > fight.Costs.Of(play.Card) + 1 || s.Attack + s.Life > StrengthOf(s.Card) + 1));
 
         // To take over who falls anyway, though he would be of use: there will be a better one. Unless he breaks a relic at once.
         bool IsSpoilt() => Does(play.Card, RuleEffect.ChangeSide) && play.Idea.Aim.Piece is Summon s && FallsAnyway(s) && !FindTaken(play.Outlook).Any();

@@ -13,7 +13,7 @@ public abstract class ComputerBench
         GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133,
         GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141,
         SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151, DYNAMITE = 152, PISTOL = 153, THRIFT = 154,
-        NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163, OWL = 164, STRINGS = 165, PATIENT = 166;
+        NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163, OWL = 164, STRINGS = 165, PATIENT = 166, HOOK = 167;
 
     private protected readonly Fight m_fight;
 
@@ -109,6 +109,7 @@ public abstract class ComputerBench
         box.AddSummon(NEIGHBOUR, cost: 1, attack: 1, life: 3, movement: 4, "[{'When': 'Always', 'On': ['SideFilterData', 'OnAdjacentRowsFilterData'], 'Do': 'Attack', 'Value': 2, 'Until': 'Source'}]");
         box.Add(new SpellCardData { Id = STRINGS, CostAP = 5, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'ChangeSide'}]");
         box.AddSummon(PATIENT, cost: 5, attack: 3, life: 9, movement: 4, "[{'When': 'Wounded', 'Do': 'Draw'}]");
+        box.Add(new SpellCardData { Id = HOOK, CostAP = 1, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'Recall'}]");
         m_fight = new(new() { Rows = 3 }, box.Cards, new(1), new(0), new(1));
         m_fight.Current = Me;
         Me.ActionPoints = 1;

@@ -235,6 +235,25 @@ public class GuardTests : ComputerBench
         Assert.Equal((isForGiant, points == 10), (rows[GIANT] == 1, rows.TryGetValue(RUNNER, out int row) && row == 1));
     }
 
+    /// <summary>He would never get away from there.</summary>
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(0, true)]
+    public void Who_never_leaves_waits_for_a_true_relic(int row, bool comes)
+    {
+        BareRelic(life: 20);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        ShowRivalRelics(2);
+        Bring(GIANT, Rival, 8, row);
+        for (int other = 0; other < 3; other++)
+        {
+            if (other != row)
+                Bring(WALL, Me, 1, other);
+        }
+        Hold(TREE);
+        Assert.Equal(comes, Play() != null);
+    }
+
     /// <summary>The giant is about to walk away from it.</summary>
     [Fact]
     public void Last_relic_is_worth_holding_up_a_stronger_one()

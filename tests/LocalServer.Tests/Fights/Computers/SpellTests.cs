@@ -501,6 +501,22 @@ public class SpellTests : ComputerBench
         Assert.Equal(isCheered, Play() != null);
     }
 
+    /// <summary>He would come again for the same points. The own runner has to get at the relic meanwhile, or the rival's strength to be lost.</summary>
+    [Theory]
+    [InlineData(5, 0, true)]
+    [InlineData(2, 0, false)]
+    [InlineData(2, 4, true)]
+    public void Guard_is_sent_home_only_when_it_pays(int column, int strength, bool isSent)
+    {
+        BareRelic(life: 20);
+        ShowRivalRelics(0);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(RUNNER, Me, column, 0);
+        Bring(TREE, Rival, 8, 0).AttackSum += strength;
+        Hold(HOOK);
+        Assert.Equal(isSent, Play() != null);
+    }
+
     /// <summary>The first bomb fells the weak one beside him. He once was an own one, so that his card comes home.</summary>
     [Theory]
     [InlineData(false)]
