@@ -141,7 +141,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 : chosen != best || player.ActionPoints < MANY ? EFFECT
                 : player.Hand.Count >= fight.Options.HandLimit && chosen.Idea.Aim.Cell == null ? -EFFECT
                 : chosen.Gain < -EFFECT ? EFFECT : EFFECT / 2;
-            if (isUrgent || chosen.IsCreature || chosen.Safety > judge.RateSafety(m_idle) || judge.FindTaken(chosen.Outlook).Any() || judge.Foresight.EffectOf(chosen.Idea) > effect)
+            // A creature may be of little use, but not do harm.
+            if (isUrgent || chosen.Safety > judge.RateSafety(m_idle) || judge.FindTaken(chosen.Outlook).Any() || judge.Foresight.EffectOf(chosen.Idea) > (chosen.IsCreature ? -EFFECT : effect))
                 return chosen;
             good.Remove(chosen);
         }
@@ -189,7 +190,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // As long as nobody comes, the next one will do there, too.
         bool HasLesserGuard(Cell cell) => !m_ideas.HasRivalAhead(cell)
-            && plays.Exists(j => j.IsCreature && j.Cell == cell && StrengthOf(j.Card) < StrengthOf(play.Card) && judge.CanPayBoth(play, j) && judge.IsWorthy(j));
+            && plays.Exists(j => j.IsCreature && j.Cell == cell && StrengthOf(j.Card) < StrengthOf(play.Card) && judge.CanPayBoth(play, j)
+                && ComputerIdeas.Waits(j.Card) && judge.IsWorthy(j) && j.Gain > judge.SpareBeside(play));
 
         // But for its place.
         bool IsSame(Judged j) => j.Card == play.Card && j.Idea.SecondAim == play.Idea.SecondAim;

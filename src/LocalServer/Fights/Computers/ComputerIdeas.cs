@@ -109,8 +109,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
                     && (data.Attack + data.Life > TINY || IsOpen(cell)), !IsRooted(idea.Card), waits: Waits(idea.Card)),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
-            // Who is about to go home takes no strength along.
-            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(s => s is { CanStrike: true, Walks: true } && !IsSlow(s) && (!Taken.Contains(s.Cell.Y) || HasRivalIn(s.Cell.Y))) >= TROUPE
+            // Who is about to go home takes no strength along. It matters less where a card comes back, too.
+            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(s => s is { CanStrike: true, Walks: true } && !IsSlow(s) && (Returns(idea.Card) || !Taken.Contains(s.Cell.Y) || HasRivalIn(s.Cell.Y))) >= TROUPE
                 ? Purpose.Plain : Purpose.Small,
             _ => Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
         };

@@ -134,16 +134,16 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>
     /// To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic,
-    /// if the other wouldn't have struck anybody.
+    /// if the other wouldn't have struck anybody. Whoever helps to break a relic by it may do so.
     /// </summary>
     public bool IsClumsy(Idea idea, ComputerOutlook outlook)
     {
-        if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell)
+        if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any())
             return false;
         // He would only have walked away from the last relic, and nobody else is there.
         if (foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
             return false;
-        if (foresight.HasOneLeft && idle.IsDefeated && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
+        if (foresight.HasOneLeft && (idle.IsDefeated || idle.Guard == 0) && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
             return false;
         // Who hardly walks waits no longer for one who does.
         if (IsSlow(own) && !outlook.Stays)
@@ -223,11 +223,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool IsWorthy(Judged play)
     {
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
-        // With the last cards nobody draws for want of anything better.
-        bool isLastDraw = IsDrain(play.Card) && player.Pile.Count <= LAST_TURNS + 1 && !ideas.HasRivalAhead(play.Cell);
         // Who never leaves waits for a row that matters.
-        bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull;
-        double least = isLastDraw || isMisplaced || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
+        bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull && !ideas.IsTrue(play.Cell.Y);
+        double least = isMisplaced || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && !IsSpoilt() && !IsDelay() && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));

@@ -230,7 +230,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         bool IsBestThere(Judged j) => j.Idea.Aim.Cell == null || !plays.Exists(o => o.Idea.Aim == j.Idea.Aim && o.Score > j.Score);
 
         bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && judge.RateSafety(both) >= chosen.Safety && both.Worth > chosen.Outlook.Worth + (chosen.IsCreature ? 0 : judge.SpareBeside(chosen))
-            && both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN;
+            && (Cheers(chosen.Card) || both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN);
     }
 
     /// <summary>Who turns some of his creatures into others first brings more of those, even if they would be lost as they are.</summary>

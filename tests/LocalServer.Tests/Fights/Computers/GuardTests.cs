@@ -235,6 +235,34 @@ public class GuardTests : ComputerBench
         Assert.Equal((isForGiant, points == 10), (rows[GIANT] == 1, rows.TryGetValue(RUNNER, out int row) && row == 1));
     }
 
+    /// <summary>Nobody comes for it yet, but points would lapse.</summary>
+    [Fact]
+    public void A_second_tree_comes_before_the_last_relic()
+    {
+        ShowLastRelics();
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 2);
+        Bring(TREE, Me, 1, 1);
+        Bring(STURDY, Me, 3, 1);
+        Hold(TREE);
+        Assert.Equal(new Cell(2, 1), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The sprinter runs off at once, so that the doll has to stay.</summary>
+    [Fact]
+    public void Lesser_guard_has_to_be_one_who_waits()
+    {
+        ShowLastRelics();
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 2);
+        Bring(HARE, Me, 5, 1);
+        Bring(STURDY, Me, 2, 0);
+        Bring(TREE, Rival, 4, 2);
+        Hold(SPRINTER, HUGGER, DOLL);
+        while (Play() != null)
+        {
+        }
+        Assert.Contains(m_fight.SummonsOf(Me), static s => s.Cell is { X: <= 2, Y: 1 });
+    }
+
     /// <summary>He would never get away from there.</summary>
     [Theory]
     [InlineData(1, false)]

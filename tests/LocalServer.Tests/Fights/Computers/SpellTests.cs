@@ -392,6 +392,24 @@ public class SpellTests : ComputerBench
         Assert.Equal(striker, Play()!.Value.SecondAim!.Value.Piece);
     }
 
+    /// <summary>The only free cell is right before another own one. It is worth it to break a relic.</summary>
+    [Theory]
+    [InlineData(4, true)]
+    [InlineData(5, false)]
+    public void Who_gives_strength_may_be_in_the_way_if_a_relic_breaks(int life, bool comes)
+    {
+        BareRelic(life: 20);
+        ShowRivalRelics(0, 1);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 2);
+        m_fight.RelicsOf(Rival)[1].Life = life;
+        foreach (var cell in new Cell[] { new(1, 0), new(2, 0), new(1, 2), new(2, 2) })
+            Bring(TREE, Me, cell.X, cell.Y);
+        Bring(GIANT, Me, 1, 1);
+        Bring(RUNNER, Me, 8, 1);
+        Hold(PROMPTER);
+        Assert.Equal(comes, Play() != null);
+    }
+
     [Fact]
     public void A_tree_that_fells_its_rival_anyway_needs_no_strength()
     {
