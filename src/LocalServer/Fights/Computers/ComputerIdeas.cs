@@ -148,6 +148,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>One who may come.</summary>
     public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
+    public bool HasOwnAhead(Cell cell) => fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+
     /// <summary>Own ones, on which he would step.</summary>
     public bool HasThornsAhead(Cell cell) => fight.Objects.Any(o => o.Owner == player && IsThorny(o) && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 

@@ -35,6 +35,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>What a play of a small purpose loses beside others, or one whose creature dies alone.</summary>
     public const double ASIDE = 4;
 
+    /// <summary>The same for a creature that others of its side go before.</summary>
+    private const double FOLLOWING = 1.5;
+
     /// <summary>The same for a play without any purpose, which also has to bring that much more.</summary>
     public const double AIMLESS = 8;
 
@@ -108,6 +111,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
         double choice = guarded is { IsTrue: true, IsGone: false } ? GAIN : 0;
+        // Of two rows that are as good, the one where nobody of his own goes before him.
+        if (idea is { Card.Data: SummonCardData, Aim.Cell: { } place } && ideas.HasOwnAhead(place))
+            choice -= FOLLOWING;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
 
@@ -143,7 +149,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // He would only have walked away from the last relic, and nobody else is there.
         if (foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
             return false;
-        if (foresight.HasOneLeft && (idle.IsDefeated || idle.Guard == 0) && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
+        if (foresight.HasOneLeft && (idle.IsDefeated || idle.Guard + idle.Threat == 0) && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
             return false;
         // Who hardly walks waits no longer for one who does.
         if (IsSlow(own) && !outlook.Stays)

@@ -475,6 +475,30 @@ public class PlaceTests : ComputerBench
         Assert.NotEqual(new Cell(3, 1), Play()?.Aim.Cell);
     }
 
+    /// <summary>Any relic may be the true one. Behind another one he wouldn't strike for long.</summary>
+    [Fact]
+    public void Of_rows_that_are_as_good_the_empty_one_is_taken()
+    {
+        BareRelic(life: 20);
+        Me.Turn = 10;
+        Bring(RUNNER, Me, 4, 1);
+        Bring(TREE, Me, 1, 0);
+        Hold(RUNNER);
+        for (ulong seed = 1; seed <= 10; seed++)
+            Assert.Equal(2, new ComputerPlayer(m_fight, Me, new(seed)).Choose()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The hare is in the hand again when this turn is over.</summary>
+    [Fact]
+    public void Who_runs_off_is_no_guard_of_the_last_relic()
+    {
+        ShowLastRelics();
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 2);
+        Bring(HARE, Me, 1, 1);
+        Hold(TREE);
+        Assert.Equal(new Cell(2, 1), Play()?.Aim.Cell);
+    }
+
     /// <summary>However strong he is, the runner would wait behind him for many turns.</summary>
     [Fact]
     public void Nobody_slow_stands_before_a_runner()
