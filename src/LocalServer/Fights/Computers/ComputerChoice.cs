@@ -198,7 +198,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
             => plays.Where(j => IsSame(j) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook)))
-                && isNeeded(j) && !HasLesserGuard(j.Cell) && j.Safety >= play.Safety && j.Score >= play.Score - loss).MaxBy(static j => j.Score) ?? play;
+                && isNeeded(j) && !HasLesserGuard(j.Cell) && j.Safety >= play.Safety && j.Score >= play.Score - loss)
+                .OrderByDescending(static j => j.Score).FirstOrDefault(j => judge.Foresight.EffectOf(j.Idea) > -EFFECT) ?? play;
     }
 
     /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first, unless it holds out longer otherwise.</summary>
