@@ -167,8 +167,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         if (!play.IsCreature)
             return Aim(play, plays);
-        if (judge.IsClumsy(play.Idea, play.Outlook) && plays.Where(j => IsSame(j) && j.Cell.Y == play.Cell.Y && j.Safety >= play.Safety && !j.Outlook.IsThrownAway && !judge.IsClumsy(j.Idea, j.Outlook))
-            .MaxBy(static j => j.Score) is { } aside)
+        // In the same row, but behind the own one whom he would hold up.
+        var aside = !IsClumsy(play) ? null : plays.Where(j => IsSame(j) && j.Cell.Y == play.Cell.Y && !IsClumsy(j) && !j.Outlook.IsThrownAway && j.Safety >= play.Safety).MaxBy(static j => j.Score);
+        if (aside != null)
             return aside;
         if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))
         {
@@ -193,11 +194,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             && plays.Exists(j => j.IsCreature && j.Cell == cell && StrengthOf(j.Card) < StrengthOf(play.Card) && judge.CanPayBoth(play, j)
                 && ComputerIdeas.Waits(j.Card) && judge.IsWorthy(j) && j.Gain > judge.SpareBeside(play));
 
+        bool IsClumsy(Judged j) => judge.IsClumsy(j.Idea, j.Outlook);
+
         // But for its place.
         bool IsSame(Judged j) => j.Card == play.Card && j.Idea.SecondAim == play.Idea.SecondAim;
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
-            => plays.Where(j => IsSame(j) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !judge.IsClumsy(j.Idea, j.Outlook)))
+            => plays.Where(j => IsSame(j) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !IsClumsy(j)))
                 && isNeeded(j) && !HasLesserGuard(j.Cell) && j.Safety >= play.Safety && j.Score >= play.Score - loss)
                 .OrderByDescending(static j => j.Score).FirstOrDefault(j => judge.Foresight.EffectOf(j.Idea) > -EFFECT) ?? play;
     }

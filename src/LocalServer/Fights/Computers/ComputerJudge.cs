@@ -35,11 +35,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>What a play of a small purpose loses beside others, or one whose creature dies alone.</summary>
     public const double ASIDE = 4;
 
-    /// <summary>The same for a creature that others of its side go before.</summary>
-    private const double FOLLOWING = 1.5;
-
     /// <summary>The same for a play without any purpose, which also has to bring that much more.</summary>
     public const double AIMLESS = 8;
+
+    // Of two rows that are as good, the one where nobody of his own goes before him.
+    private const double FOLLOWING = 1.5;
 
     /// <summary>Attack and life of a strong guard of the last true relic.</summary>
     public const int STRONG = 8;
@@ -107,13 +107,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             purpose = Purpose.Plain;
         double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0);
         bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft;
-        double drawback = (purpose != Purpose.Plain || outlook.HeldUp != null ? ASIDE : 0) + (diesAlone ? ASIDE : 0);
+        bool follows = idea.Card.Data is SummonCardData && ideas.HasOwnAhead(idea.Aim.Cell!.Value);
+        double drawback = (purpose != Purpose.Plain || outlook.HeldUp != null ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + (follows ? FOLLOWING : 0);
         // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
         double choice = guarded is { IsTrue: true, IsGone: false } ? GAIN : 0;
-        // Of two rows that are as good, the one where nobody of his own goes before him.
-        if (idea is { Card.Data: SummonCardData, Aim.Cell: { } place } && ideas.HasOwnAhead(place))
-            choice -= FOLLOWING;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
 
