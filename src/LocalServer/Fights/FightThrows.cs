@@ -1,3 +1,5 @@
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
 namespace Corvane.ZEP.LocalServer.Fights;
 
 /// <summary>Every throw of a fight. The same seed gives the same throws on every machine; a test overrides those that it decides.</summary>
@@ -20,6 +22,9 @@ public class FightThrows(ulong seed)
     public virtual int Coin() => 1 + Below(2);
 
     public virtual int Die() => 1 + Below(6);
+
+    /// <summary>Where somebody leaps to; null leaves him where he is.</summary>
+    internal virtual Cell? Leap(IReadOnlyList<Cell> free) => OneOf(free);
 
     public virtual void Shuffle<T>(IList<T> list)
     {

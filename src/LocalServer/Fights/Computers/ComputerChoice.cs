@@ -52,7 +52,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
-            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe);
+            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindSpare(safe);
         if (!isUrgent && !judge.IsSlip && (FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
             return early;
         var pair = isUrgent || judge.IsSlip ? null : m_plans.FindPair(best, safe.FindAll(j => !IsOverlooked(j)));
@@ -100,7 +100,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // A danger that is still two walks away leaves time for whatever may hold it off.
         if (m_idle.Kept > 0 && lucky != null)
             return null;
-        return (m_idle.Kept == 0 ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (lucky == null || judge.CanPayBoth(j, lucky))).MinBy(j => fight.Costs.Of(j.Card)) ?? lucky;
+        return (m_idle.Kept == 0 ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (lucky == null || judge.CanPayBoth(j, lucky)))
+            .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault() ?? lucky;
     }
 
     private Judged? FindOdd(Predicate<ComputerOutlook> helps) => odd.Value.FindAll(j => helps(j.Outlook) && judge.IsSane(j)).MaxBy(static j => j.Score);
@@ -117,6 +118,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         Judged? PickFrom(List<Judged> some)
             => Pick([.. some], isUrgent, isWild) ?? (player.Hand.Count < fight.Options.HandLimit ? null : Pick(some.FindAll(judge.MakesRoom), isUrgent, isWild, mayThrow: true));
     }
+
+    /// <summary>Points that would lapse are for whatever is of any use: also to send somebody home who will be played again, if he has come near.</summary>
+    private Judged? FindSpare(List<Judged> plays)
+        => player.ActionPoints < MANY ? null
+            : plays.FindAll(j => !j.Idea.NeedsReserve && (j.IsCreature || (IsBlow(j.Card) && j.Idea.Aim.Piece is Summon { Strikes: true }) || (judge.IsDelay(j) && j.Idea.Aim.Piece is Summon s && player.IsInHalf(s.Cell))) && judge.GainOf(j.Outlook) > EFFECT)
+                .MaxBy(j => judge.GainOf(j.Outlook));
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
     private Judged? FindGift(List<Judged> plays)
@@ -138,7 +145,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             var chosen = throws.OneOf(good.FindAll(j => j.Score >= enough && j.Outlook.Kept >= best.Outlook.Kept && j.Outlook.Guard >= best.Outlook.Guard
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             double effect = judge.MakesRoom(chosen) ? (mayThrow ? -EFFECT / 4 : EFFECT)
-                : chosen != best || player.ActionPoints < MANY ? EFFECT
+                : chosen != best ? EFFECT
+                : chosen.Card.Data is AoeCardData ? GAIN
+                : player.ActionPoints < MANY ? EFFECT
                 : player.Hand.Count >= fight.Options.HandLimit && chosen.Idea.Aim.Cell == null ? -EFFECT
                 : chosen.Gain < -EFFECT ? EFFECT : EFFECT / 2;
             // A creature may be of little use, but not do harm.
@@ -183,9 +192,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         int threat = m_idle.Threat;
         // With the last cards nobody waits for rivals who haven't come.
         return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0)))
-            ? Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None)
+            ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None)
                 // Where those who are there are strong enough, another one would only walk over own thorns.
-                && (m_idle.Guard == 0 || m_idle.Guard < threat || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : WAITING) : play;
+                && (m_idle.Guard == 0 || m_idle.Guard < threat || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : WAITING)) : play;
+
+        // Who is sent to guard the last relic may hold a card that is better for it.
+        Judged Best(Judged guard) => guard == play ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Safety >= guard.Safety
+            && j.Gain > guard.Gain + EFFECT && judge.IsWorthy(j)).MaxBy(static j => j.Gain) ?? guard;
 
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
@@ -202,14 +215,16 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         Judged Divert(Predicate<Judged> isNeeded, double loss)
             => plays.Where(j => IsSame(j) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !IsClumsy(j)))
                 && isNeeded(j) && !HasLesserGuard(j.Cell) && j.Safety >= play.Safety && j.Score >= play.Score - loss)
-                .OrderByDescending(static j => j.Score).FirstOrDefault(j => judge.Foresight.EffectOf(j.Idea) > -EFFECT) ?? play;
+                .OrderByDescending(static j => j.Score).FirstOrDefault(j => judge.Foresight.EffectOf(j.Idea) > (j.Outlook.IsThrownAway && judge.Foresight.HasOneLeft ? EFFECT : -EFFECT)) ?? play;
     }
 
     /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first, unless it holds out longer otherwise.</summary>
     private Judged Aim(Judged play, List<Judged> plays)
     {
+        if (!judge.Foresight.HasOneLeft)
+            return AimAtDoor(play, plays);
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
-        if (!judge.Foresight.HasOneLeft || m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !HasComerBehind(aimed)))
+        if (m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !HasComerBehind(aimed)))
             return play;
         int held = judge.Foresight.CountTurnsHeld(play.Idea);
         if (!isTrap && (held >= ComputerForesight.SIEGE || ComputerIdeas.Does(play.Card, RuleEffect.Silence)))
@@ -222,6 +237,15 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon s && s.Owner != player ? s.Cell : null;
 
         bool HasComerBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !ComputerIdeas.Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
+    }
+
+    /// <summary>A blow that fells somebody is rather for who stands before a true relic without a guard.</summary>
+    private Judged AimAtDoor(Judged play, List<Judged> plays)
+    {
+        return !IsBlow(play.Card) || IsAtDoor(play) ? play
+            : plays.Where(j => j.Card == play.Card && IsAtDoor(j) && judge.IsKill(j.Idea, j.Outlook) && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING).MaxBy(static j => j.Score) ?? play;
+
+        bool IsAtDoor(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player && m_ideas.IsTrue(s.Cell.Y) && player.IsInHalf(s.Cell) && !m_ideas.IsShielded(s.Cell.Y);
     }
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>

@@ -175,8 +175,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (play.NeedsReserve)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
-            if (play is { Card.Data: SummonCardData, Aim.Cell: { } place } && imagined.SummonAt(place) is { } arrived)
-                outlook.Strength = arrived.Attack + arrived.Life;
+            if (imagined.SummonsOf(me).Find(s => s.Card!.Number == play.Card.Number) is { } arrived)
+                (outlook.Strength, outlook.Place) = (arrived.Attack + arrived.Life, arrived.Cell);
             outlook.IsFruitful |= me.Hand.Count >= player.Hand.Count;
             outlook.IsTamed |= play is { Card.Data: SummonCardData { Attack: > 0 }, Aim.Cell: { } cell } && imagined.SummonAt(cell) is { Attack: 0 }
                 && imagined.SummonsOf(me).Count(s => s.Cell.Y == cell.Y) > 1;
@@ -238,7 +238,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var me = player.In(imagined);
         if (HasOneLeft)
             (outlook.Guard, outlook.Threat) = (GuardIn(m_truths[0].Cell.Y, imagined, me), StrengthIn(m_truths[0].Cell.Y, imagined, me.Opponent));
-        (outlook.Stays, outlook.HeldUp) = idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } ? (imagined.SummonAt(cell) is { Walks: false }, FindHeldUp(cell, imagined)) : default;
+        (outlook.Stays, outlook.HeldUp) = idea is { Card.Data: SummonCardData } && outlook.Place is { } cell ? (imagined.SummonAt(cell) is { Walks: false }, FindHeldUp(cell, imagined)) : default;
         outlook.RivalLifeNow = Math.Min(outlook.RivalLifeNow, LifeOf(imagined, me.Opponent));
         outlook.IsBack = outlook.IsBack && me.Hand.Exists(c => c.Number == idea!.Value.Card.Number);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);
@@ -339,6 +339,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         public override int Coin() => 1 + Turn();
 
         public override int Die() => 2 + 3 * Turn();
+
+        /// <summary>Anywhere is nowhere to count on.</summary>
+        internal override Cell? Leap(IReadOnlyList<Cell> free) => null;
 
         private int Turn()
         {

@@ -83,7 +83,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         var ideas = new List<Idea>();
         foreach (var card in player.Hand.DistinctBy(c => (c.Data.Id, c.Cost)))
         {
-            if (!CanPay(card, out bool needsReserve))
+            if (!CanPay(card, out bool needsReserve) || (isPicky && LacksRoom(card)))
                 continue;
             foreach (var aim in FindTargets(card, card.Data.CastTarget, null, isPicky))
             {
@@ -148,7 +148,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>One who may come.</summary>
     public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
-    public bool HasOwnAhead(Cell cell) => fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+    public int CountOwnAhead(Cell cell) => fight.SummonsOf(player).Count(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
     /// <summary>Own ones, on which he would step.</summary>
     public bool HasThornsAhead(Cell cell) => fight.Objects.Any(o => o.Owner == player && IsThorny(o) && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
@@ -158,6 +158,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     private bool IsOpen(Cell cell)
         => !HasTrapAhead(cell) && !fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+
+    /// <summary>Somebody who sits fills the only cell where rivals could come to that row.</summary>
+    private bool IsShut(int row) => player.Opponent.SpawnColumns == 1 && fight.SummonAt(new(player.LastColumn, row)) is { } sitter && sitter.Owner != player && Sits(sitter)
+        && !fight.SummonsOf(player.Opponent).Exists(s => s != sitter && s.Cell.Y == row);
 
     private static bool IsThorny(FightObject? o) => o is Area { Data.AoeType: AoeType.Glyph } a && a.Data.Effects.Any(static e => e is DamageData) && !Does(a.Card!, RuleEffect.Attack);
 
@@ -193,7 +197,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return Purpose.Plain;
         // A second guard is for points that would lapse.
         bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (isLast || !walks || guards == 0 || (guards == 1 && player.ActionPoints >= ComputerJudge.MANY));
-        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || !HasTrapAhead(cell))) || (isAhead && !fight.RelicsOf(player)[cell.Y].IsGone)
+        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || !HasTrapAhead(cell))) || (isAhead && !isTooLate && !fight.RelicsOf(player)[cell.Y].IsGone)
             ? Purpose.Small : Purpose.None;
     }
 
@@ -203,6 +207,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         var relics = fight.RelicsOf(player.Opponent);
         return !relics[row].IsGone && (relics[row].IsRevealed ? relics[row].IsTrue : Array.Exists(relics, static r => r is { IsTrue: true, IsRevealed: false, IsGone: false }));
     }
+
+    /// <summary>It brings several creatures, of which half or more would find no place.</summary>
+    private bool LacksRoom(FightCard card)
+        => card.Rules.Where(static r => r.Do == RuleEffect.Summon).SelectMany(static r => r.On.OfType<RandomSelectionFilterData>())
+            .Any(f => f.TargetsCount > 1 && 2 * fight.Aiming.SpotsFor(card, player, CastTarget.EmptyAlliedSpawnCells).Count() <= f.TargetsCount);
 
     private bool CanPay(FightCard card, out bool needsReserve)
     {
@@ -266,10 +275,6 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Everybody sees that there is one, and who steps on it later may be somebody else.
         bool IsOnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner != player;
 
-        // Somebody who sits fills the only cell where rivals could come to that row.
-        bool IsShut(int row) => player.Opponent.SpawnColumns == 1 && fight.SummonAt(new(player.LastColumn, row)) is { } sitter && sitter.Owner != player && Sits(sitter)
-            && !fight.SummonsOf(player.Opponent).Exists(s => s != sitter && s.Cell.Y == row);
-
         // Nobody would step on it, or he would be struck before it.
         bool IsOnOwnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner == player;
 
@@ -291,7 +296,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     private bool IsMislaid(FightCard card, AoeType kind, Cell cell) => kind switch
     {
         AoeType.Loot => HasRivalIn(cell.Y) && !IsReached(cell),
-        AoeType.Trap => !HasRivalIn(cell.Y) && fight.RelicsOf(player)[cell.Y].IsGone,
+        AoeType.Trap => (!HasRivalIn(cell.Y) && fight.RelicsOf(player)[cell.Y].IsGone) || IsShut(cell.Y),
         AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
         _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y) => true,
         AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,

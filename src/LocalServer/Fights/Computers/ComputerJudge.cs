@@ -14,13 +14,13 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers;
 internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIdeas ideas, ComputerForesight foresight, ComputerOutlook idle)
 {
     /// <summary>So many points are too many to let them lapse.</summary>
-    public const int MANY = 3;
+    public const int MANY = 2;
 
     /// <summary>With no more cards than these the end of the pile is in sight.</summary>
     public const int LAST_TURNS = 3;
 
     // Whoever begins a turn without a pile loses. With so few cards left in it, creatures that draw some, perhaps much later, count that much less.
-    private const int ENDING_PILE = 6;
+    private const int ENDING_PILE = 8;
     private const double DRAIN = 8;
 
     /// <summary>What a play has to bring.</summary>
@@ -38,7 +38,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>The same for a play without any purpose, which also has to bring that much more.</summary>
     public const double AIMLESS = 8;
 
-    // Of two rows that are as good, the one where nobody of his own goes before him.
+    // Of two rows that are as good, the one where fewer of his own go before him: each further one counts that much more.
     private const double FOLLOWING = 1.5;
 
     /// <summary>Attack and life of a strong guard of the last true relic.</summary>
@@ -56,8 +56,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // What makes even a scratch worth it, since somebody else wins his duel by it; and the same of a free one.
     private const double MUCH = 7, FREE = 3;
 
-    // What makes up for one of his own.
-    private const double MUCH_BETTER = 30;
+    // What makes up for one of his own, and for a rival who comes back.
+    private const double MUCH_BETTER = 30, WORTH_A_DELAY = 15;
 
     // So much life a blow has to take that fells nobody.
     private const int WOUNDS = 5;
@@ -107,8 +107,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             purpose = Purpose.Plain;
         double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0);
         bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft;
-        bool follows = idea.Card.Data is SummonCardData && ideas.HasOwnAhead(idea.Aim.Cell!.Value);
-        double drawback = (purpose != Purpose.Plain || outlook.HeldUp != null ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + (follows ? FOLLOWING : 0);
+        int before = idea.Card.Data is SummonCardData ? ideas.CountOwnAhead(idea.Aim.Cell!.Value) : 0;
+        double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
         // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
         double choice = guarded is { IsTrue: true, IsGone: false } ? GAIN : 0;
@@ -147,7 +147,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // He would only have walked away from the last relic, and nobody else is there.
         if (foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
             return false;
-        if (foresight.HasOneLeft && (idle.IsDefeated || idle.Guard + idle.Threat == 0) && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
+        // Nobody is kept from a blow at who comes, unless the relic falls without that.
+        if (foresight.HasOneLeft && (idle.IsDefeated || idle.Guard + idle.Threat == 0) && (idle.Kept == 0 || outlook.Threat <= idle.Threat)
+            && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
             return false;
         // Who hardly walks waits no longer for one who does.
         if (IsSlow(own) && !outlook.Stays)
@@ -179,8 +181,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (wins || (outlook.IsStillborn && !outlook.Fells && !saves) || IsBlunder())
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || ideas.MayKillOwn(idea.Card)
-            || (!isSafer && (IsClumsy(idea, outlook) || IsPlug() || (outlook.IsBack && isHarmless)))
+            || (!isSafer && (IsClumsy(idea, outlook) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
             || IsPassedOn() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+
+        static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
         // To hurt who lives on, and hurts one's own or draws a card for it.
         bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon { IsSilenced: false } s && s.Owner != player
@@ -204,10 +208,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell) ? outlook.Trodden > idle.Trodden
             : outlook.Doomed > idle.Doomed + (isSafer && outlook.IsThrownAway ? 1 : 0) || outlook.Sacrificed > (savesNow || (isSafer && play.Gain > MUCH_BETTER) ? 1 : 0);
 
-        // Who is struck down without hurting or delaying anybody, or for another; who comes behind a rival's back, to be struck down or to stay for
+        // Who is struck down without hurting or delaying anybody, unless it helps a true relic, or for another; who comes behind a rival's back, to be struck down or to stay for
         // good, and takes nobody along.
-        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y)) || Does(idea.Card, RuleEffect.Guard)))
+        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)))
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
+
+        bool IsOffering() => play.Gain > GAIN && Waits(idea.Card) && ideas.IsTrue(play.Cell.Y) && ideas.HasRivalAhead(play.Cell) && !ideas.HasRivalBehind(play.Cell);
 
         // For who never walks: speed, and strength that fells nobody more, unless it heals him, too. For who is about to step on thorns and die: any strength.
         bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && !(s.Life < s.FullLife && Does(idea.Card, RuleEffect.Heal)) && (s.Walks
@@ -230,14 +236,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who never leaves waits for a row that matters.
         bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull && !ideas.IsTrue(play.Cell.Y);
         double least = isMisplaced || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
+            : play.Card.Data is AoeCardData && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsSpoilt() && !IsDelay() && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
-
-        // To send home whom his owner will play again for hardly more points, without getting a blow at a relic or saving anybody meanwhile.
-        bool IsDelay() => play.Card.Data is SpellCardData && play.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Value: null }) && play.Idea.Aim.Piece?.Side != player
-            && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && play.Outlook.Losses >= idle.Losses
-            && !(play.Idea.Aim.Piece is Summon s && (s.Card!.Cost > fight.Costs.Of(play.Card) + 1 || s.Attack + s.Life > StrengthOf(s.Card) + 1));
+        return play.Gain > least && !IsSpoilt() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
         // To take over who falls anyway, though he would be of use: there will be a better one. Unless he breaks a relic at once.
         bool IsSpoilt() => Does(play.Card, RuleEffect.ChangeSide) && play.Idea.Aim.Piece is Summon s && FallsAnyway(s) && !FindTaken(play.Outlook).Any();
@@ -250,6 +252,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Surely by the end of his next walk, and takes nobody along whom the play would save.
         bool FallsAnyway(Summon s) => play.Outlook.Losses >= idle.Losses && idle.Dying!.Contains(s.Card!.Number) && play.Outlook.Dying!.IsSubsetOf(idle.Dying);
     }
+
+    /// <summary>To send home whom his owner will play again for hardly more points, without getting a blow at a relic or saving anybody meanwhile.</summary>
+    public bool IsDelay(Judged play)
+        => play.Card.Data is SpellCardData && play.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Value: null }) && play.Idea.Aim.Piece?.Side != player
+            && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && play.Outlook.Losses >= idle.Losses
+            && !(play.Idea.Aim.Piece is Summon s && ((play.Gain > WORTH_A_DELAY && !Sits(s)) || (ideas.IsTrue(s.Cell.Y) && player.IsInHalf(s.Cell))
+                || s.Card!.Cost > fight.Costs.Of(play.Card) + 1 || s.Attack + s.Life > StrengthOf(s.Card) + 1));
 
     /// <summary>Somebody who would live otherwise.</summary>
     public bool IsKill(Idea idea, ComputerOutlook outlook) => IsBlow(idea.Card) && outlook.Fells && outlook.Fallen > idle.Fallen;
@@ -266,13 +275,14 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         && new FightThrows((ulong)((card.Data.Id.Value + card.Number) * ALWAYS + player.Turn)).Below(ALWAYS) < OVERLOOKED * Slips;
 
     /// <summary>Who loses by an empty pile doesn't empty it sooner.</summary>
-    public bool Brings(Judged play) => Draws(play.Card) && play.Outlook.IsFruitful
+    public bool Brings(Judged play) => (Draws(play.Card) || play.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, Do: RuleEffect.Draw })) && play.Outlook.IsFruitful
         && (idle.Kept == 0 || player.Pile.Count > LAST_TURNS || play.Card.Rules.All(static r => r.Do != RuleEffect.Draw));
 
     /// <summary>Points that would lapse are for somebody anyway.</summary>
     public double SpareBeside(Judged spell) => player.ActionPoints - fight.Costs.Of(spell.Card) >= MANY ? SPARE : 0;
 
-    public bool CanPayBoth(Judged one, Judged other) => fight.Costs.Of(one.Card) + fight.Costs.Of(other.Card) <= player.ActionPoints;
+    public bool CanPayBoth(Judged one, Judged other, bool withReserve = false)
+        => fight.Costs.Of(one.Card) + fight.Costs.Of(other.Card) <= player.ActionPoints + (withReserve ? player.Reserve : 0);
 
     /// <summary>
     /// Whether a creature there would be the only one between a true relic and a rival who isn't lost anyway, or who is known to come from the hand at once. A worn relic is

@@ -50,6 +50,9 @@ internal sealed class ComputerOutlook
     /// <summary>Attack and life of who has come, as he stands there.</summary>
     public int Strength { get; set; }
 
+    /// <summary>Where he stands before he walks: somebody may have pulled him on.</summary>
+    public Cell? Place { get; set; }
+
     /// <summary>How strong the opponent's creatures in that row are then.</summary>
     public int Threat { get; set; }
 

@@ -112,7 +112,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     public Judged? FindBlow(List<Judged> plays, Judged? rather = null)
     {
         (Judged? First, double Gain) best = (null, GAIN);
-        var blows = player.Hand.FindAll(c => IsBlow(c) && c != rather?.Card && !judge.Overlooks(c));
+        var blows = player.Hand.FindAll(c => IsBlow(c) && !judge.Overlooks(c));
         foreach (var first in plays.Where(j => blows.Contains(j.Card) && (!Falls(j.Idea.Aim, m_idle) || m_idle.Losses > 0) && !IsBetter(j.Idea.Aim, j.Outlook)
             && (j.Idea.Aim.Piece is Summon s ? s.Owner != player : j.Idea.Aim.Piece is Relic { IsTrue: true, IsRevealed: true } r && r.Owner != player)))
         {
@@ -215,15 +215,21 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     }
 
     /// <summary>
-    /// A creature and a spell for several come in the order that makes most of both. Strength for all comes last, and no spell comes whose target
-    /// another one would hit better.
+    /// A creature and a spell for several come in the order that makes most of both, and so does who helps others. Strength for all comes last, and no
+    /// spell comes whose target another one would hit better.
     /// </summary>
     public Judged? FindFirst(Judged chosen, List<Judged> plays)
     {
-        return plays.Where(j => judge.CanPayBoth(chosen, j) && (chosen.IsCreature
+        return plays.Where(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j, withReserve: Cheers(chosen.Card)) && (Helps(j) ? judge.IsWorthy(j) : chosen.IsCreature
                 ? IsWide(j) && !Cheers(j.Card) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
-                : j.IsCreature && IsWide(chosen) && judge.IsWorthy(j)))
-            .OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetterFirst);
+                : IsWide(chosen) && judge.IsWorthy(j) && (j.IsCreature || (IsWide(j) && m_foresight.EffectOf(j.Idea) > EFFECT))))
+            .OrderByDescending(IsBeside).ThenByDescending(static j => j.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetterFirst);
+
+        // Its splinters would hit who comes.
+        bool IsBeside(Judged j) => chosen.IsCreature && j.Idea.Aim.Cell is { } cell && Math.Abs(cell.X - chosen.Cell.X) + Math.Abs(cell.Y - chosen.Cell.Y) == 1;
+
+        // Whoever comes after him, or throws a coin then.
+        static bool Helps(Judged j) => j.Card.Rules.Any(static r => r.When == RuleMoment.AllyArrives || r.Do == RuleEffect.Luck);
 
         static bool IsWide(Judged j) => j.Card.Data is SpellCardData && j.Card.Rules.Any(static r => r.On.Count > 0 && r.Do is RuleEffect.Damage or RuleEffect.Attack or RuleEffect.Armor);
 

@@ -13,6 +13,9 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     private const int ALWAYS = 100;
 
+    // Who has as good as won still plays on with so many points.
+    private const int MANY = 3;
+
     private readonly ComputerIdeas m_ideas = new(fight, player);
     private readonly ComputerForesight m_foresight = new(fight, player);
 
@@ -26,7 +29,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var ideas = Limit(m_ideas.FindAll(), MOST);
         var idle = m_foresight.Of(null);
         if (idle.IsWon)
-            return player.ActionPoints < ComputerJudge.MANY ? null : FindPrecaution(ideas);
+            return player.ActionPoints < MANY ? null : FindPrecaution(ideas);
         // Nobody relies on a victory that may still be prevented.
         bool isDecided = !Enumerable.Range(0, fight.Options.Rows).Any(row => m_ideas.MayBeTrue(row) && !idle.SoonTaken!.Contains(row));
         (m_ideas.Taken, m_ideas.SoonTaken) = (idle.Taken!, isDecided ? idle.Taken! : idle.SoonTaken!);

@@ -13,7 +13,8 @@ public abstract class ComputerBench
         GUST = 126, HUSH = 127, HARE = 128, CHEER = 129, ARCHER = 130, HUGGER = 131, SPRINTER = 132, RECALL = 133,
         GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141,
         SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151, DYNAMITE = 152, PISTOL = 153, THRIFT = 154,
-        NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163, OWL = 164, STRINGS = 165, PATIENT = 166, HOOK = 167;
+        NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163, OWL = 164, STRINGS = 165, PATIENT = 166, HOOK = 167, LEAPER = 168, USHER = 169, BANDIT = 170, PLATES = 171, POLISH = 172,
+        SOWER = 173;
 
     private protected readonly Fight m_fight;
 
@@ -110,6 +111,17 @@ public abstract class ComputerBench
         box.Add(new SpellCardData { Id = STRINGS, CostAP = 5, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'ChangeSide'}]");
         box.AddSummon(PATIENT, cost: 5, attack: 3, life: 9, movement: 4, "[{'When': 'Wounded', 'Do': 'Draw'}]");
         box.Add(new SpellCardData { Id = HOOK, CostAP = 1, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'Recall'}]");
+        box.AddSummon(LEAPER, cost: 1, attack: 3, life: 4, movement: 4, "[{'When': 'TurnStarts', 'Do': 'Teleport'}]");
+        box.AddSummon(USHER, cost: 1, attack: 1, life: 1, movement: 4, "[{'When': 'AllyArrives', 'Do': 'Pull', 'Value': 2}]");
+        box.AddSummon(BANDIT, cost: 1, attack: 3, life: 4, movement: 4,
+            $"[{string.Join(", ", Enumerable.Repeat("{'When': 'Arrives', 'Do': 'Coin'}, {'When': 'Arrives', 'If': 'Success', 'Do': 'Draw'}", 3))}]");
+        box.Add(new SpellCardData { Id = PLATES, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Armor', 'Value': 2}]");
+        box.Add(new SpellCardData { Id = POLISH, CostAP = 1, CastTarget = CastTarget.AlliedGod },
+            "[{'On': ['SideFilterData'], 'Do': 'Armor', 'Value': {'$type': 'com.corvane.zep.data.TargetCurrentArmorValue'}}]");
+        box.Add(new SpellCardData { Id = SOWER, CostAP = 1, CastTarget = CastTarget.AlliedGod }, """
+            [{'On': ['SpawnCellFilterData', 'EmptynessFilterData', {'$type': 'com.corvane.zep.data.RandomSelectionFilterData', 'TargetsCount': 3}],
+              'Do': 'Summon', 'Value': {'$type': 'com.corvane.zep.data.SpecificSummonCardFilter', 'CardDataId': 103}}]
+            """);
         m_fight = new(new() { Rows = 3 }, box.Cards, new(1), new(0), new(1));
         m_fight.Current = Me;
         Me.ActionPoints = 1;
@@ -142,6 +154,22 @@ public abstract class ComputerBench
             foreach (var relic in m_fight.RelicsOf(player))
                 (relic.Type, relic.IsRevealed) = (relic.Cell.Y == (player == Me ? 1 : 0) ? OvrinType.Ivory : OvrinType.Fake, true);
         }
+    }
+
+    /// <summary>A letter for each row: T true, f false, h true but nobody else knows it, - fallen.</summary>
+    protected void SetRelics(string mine, string theirs)
+    {
+        foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
+        {
+            char kind = (relic.Owner == Me ? mine : theirs)[relic.Cell.Y];
+            (relic.Type, relic.IsGone, relic.IsRevealed) = (kind is 'T' or 'h' ? OvrinType.Ivory : OvrinType.Fake, kind == '-', kind != 'h');
+        }
+    }
+
+    private protected void SetLives(FightPlayer side, params int[] lives)
+    {
+        foreach (var relic in m_fight.RelicsOf(side))
+            relic.Life = lives[relic.Cell.Y];
     }
 
     protected void Hold(params ReadOnlySpan<uint> cards)

@@ -636,4 +636,61 @@ public class GuardTests : ComputerBench
         Hold(NURSE);
         Assert.NotNull(Play());
     }
+
+    /// <summary>The sturdy one is struck down there, but so the tree behind him strikes two more rivals.</summary>
+    [Fact]
+    public void Somebody_may_fall_before_a_true_relic_if_it_helps()
+    {
+        SetRelics("TT-", "TfT");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 8, 3);
+        Bring(TREE, Me, 1, 0);
+        Bring(GIANT, Rival, 3, 0).Life = 1;
+        Bring(TREE, Rival, 4, 0).Life = 1;
+        Bring(RUNNER, Rival, 5, 0);
+        Bring(GIANT, Me, 4, 1);
+        Hold(STURDY);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The runner would do as well elsewhere.</summary>
+    [Fact]
+    public void The_better_card_guards_the_last_relic()
+    {
+        SetRelics("-T-", "TTf");
+        SetLives(Rival, 6, 2, 9);
+        SetLives(Me, 6, 9, 9);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 3);
+        Bring(STURDY, Rival, 6, 1);
+        Bring(GIANT, Rival, 7, 1);
+        Hold(RUNNER, STURDY, STURDY);
+        Assert.Equal((uint)STURDY, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The giant has passed already.</summary>
+    [Fact]
+    public void Nobody_guards_a_false_relic_too_late()
+    {
+        SetRelics("Tff", "-T-");
+        SetLives(Me, 5, 1, 1);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 2);
+        foreach (var cell in new Cell[] { new(1, 0), new(2, 0), new(1, 1), new(2, 1) })
+            Bring(TREE, Me, cell.X, cell.Y);
+        Bring(GIANT, Rival, 1, 2);
+        Bring(RUNNER, Rival, 7, 2);
+        Hold(RUNNER);
+        Assert.Null(Play());
+    }
+
+    /// <summary>He is about to strike down a weak one who comes for the last relic.</summary>
+    [Fact]
+    public void Nobody_stands_before_who_strikes_an_attacker()
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 3);
+        Bring(RUNNER, Me, 1, 0);
+        Bring(WEAK, Rival, 3, 0);
+        Bring(GIANT, Rival, 8, 0);
+        Hold(TREE);
+        Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
+    }
 }

@@ -91,7 +91,7 @@ public class HandTests : ComputerBench
     /// <summary>The owl brings a card. Where points are left, she comes in any case.</summary>
     [Theory]
     [InlineData(30, 1, OWL)]
-    [InlineData(6, 1, RUNNER)]
+    [InlineData(8, 1, RUNNER)]
     [InlineData(6, 10, RUNNER, OWL)]
     [InlineData(0, 1, OWL)] // there is nothing left to draw
     public void Who_draws_comes_last_when_the_pile_is_short(int pile, int points, params uint[] cards)
@@ -392,5 +392,17 @@ public class HandTests : ComputerBench
         Hold(GIANT, DOLL, SPRINTER, PIE, SALT);
         PlayOn(withRival: false);
         Assert.DoesNotContain(m_fight.SummonsOf(Rival), static s => s.Card!.Data.Id == GIANT);
+    }
+
+    /// <summary>Neither of them holds off the giant, but the owl brings a card.</summary>
+    [Fact]
+    public void Who_is_lost_hopes_for_a_card()
+    {
+        SetRelics("--T", "-TT");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Me.Pile.RemoveRange(5, Me.Pile.Count - 5);
+        Bring(GIANT, Rival, 4, 2);
+        Hold(OWL, RUNNER);
+        Assert.Equal((uint)OWL, Play()?.Card.Data.Id.Value);
     }
 }

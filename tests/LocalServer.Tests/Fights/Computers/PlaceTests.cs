@@ -549,4 +549,45 @@ public class PlaceTests : ComputerBench
         Hold(STURDY);
         Assert.NotEqual(1, Play()?.Aim.Cell!.Value.Y);
     }
+
+    /// <summary>The third row wants a guard.</summary>
+    [Fact]
+    public void Nobody_joins_a_long_queue()
+    {
+        SetRelics("-TT", "h--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 4, 3);
+        Bring(STURDY, Me, 4, 0);
+        Bring(WEAK, Me, 5, 0);
+        Bring(WEAK, Me, 7, 0);
+        Hold(RUNNER);
+        Assert.Equal(2, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The giant is far stronger, but would stand in his way.</summary>
+    [Fact]
+    public void Rather_a_weak_one_comes_behind_than_a_strong_one_before()
+    {
+        SetRelics("-TT", "Th-");
+        SetLives(Me, 1, 4, 7);
+        SetLives(Rival, 9, 4, 8);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 7, 3);
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(GIANT, Rival, 4, 0);
+        Bring(WEAK, Me, 2, 1);
+        Hold(RUNNER, GIANT);
+        Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Two of them would lapse, and the weak one does no more than they do.</summary>
+    [Fact]
+    public void Two_points_are_for_somebody_of_little_use()
+    {
+        SetRelics("Tff", "hf-");
+        m_fight.RelicsOf(Me)[0].Life = 2;
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(WEAK, Rival, 1, 0);
+        Bring(STURDY, Me, 7, 1);
+        Hold(RUNNER);
+        Assert.NotNull(Play());
+    }
 }

@@ -672,4 +672,74 @@ public class SpellTests : ComputerBench
         Hold(HUSH);
         Assert.Null(Play());
     }
+
+    /// <summary>Who attacks a true relic from near, who does much, and anybody who has come near if the points would lapse.</summary>
+    [Theory]
+    [InlineData("Tff", "hff", WEAK, 4, 0, 1)]
+    [InlineData("Tf-", "f-h", SPRINTER, 3, 1, 3)]
+    public void Attacker_is_sent_home_although_he_comes_again(string mine, string theirs, uint attacker, int column, int row, int points)
+    {
+        SetRelics(mine, theirs);
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(attacker, Rival, column, row);
+        Hold(HOOK);
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>He has just left his cells, but would soon be in the third row.</summary>
+    [Fact]
+    public void Who_does_much_is_sent_home_at_once()
+    {
+        SetRelics("f-T", "h-T");
+        SetLives(Rival, 1, 1, 8);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(RUNNER, Me, 4, 0);
+        Bring(RUNNER, Me, 5, 0).Life = 1;
+        Bring(SPRINTER, Rival, 7, 2);
+        Hold(HOOK);
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>The weak one at home would fall, too.</summary>
+    [Fact]
+    public void A_blow_is_for_who_stands_before_a_true_relic()
+    {
+        SetRelics("T-T", "fhf");
+        SetLives(Rival, 1, 5, 7);
+        (Me.Turn, Me.ActionPoints) = (10, 8);
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(SPRINTER, Rival, 3, 0);
+        Bring(WEAK, Rival, 6, 0);
+        Bring(SPRINTER, Rival, 1, 1);
+        Bring(GIANT, Rival, 3, 1);
+        Hold(PIE);
+        Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>One pie would fell the weak one behind him.</summary>
+    [Fact]
+    public void Two_equal_blows_fell_who_comes_first()
+    {
+        SetRelics("TfT", "-hh");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(STURDY, Rival, 3, 0);
+        Bring(WEAK, Rival, 7, 0);
+        Bring(WEAK, Me, 4, 2);
+        Hold(PIE, PIE);
+        Assert.Equal(new Cell(3, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>He would bring three.</summary>
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(2, false)]
+    public void Who_brings_several_waits_for_room(int taken, bool comes)
+    {
+        SetRelics("--T", "-Tf");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        for (int row = 0; row < taken; row++)
+            Bring(STURDY, Me, 1, row);
+        Hold(SOWER);
+        Assert.Equal(comes, Play() != null);
+    }
 }

@@ -168,4 +168,14 @@ public class ThinkingTests : ComputerBench
         }
         return box;
     }
+
+    /// <summary>At the start of his turn he may come down before any relic, or nowhere near one.</summary>
+    [Fact]
+    public void Nobody_counts_on_a_leap()
+    {
+        SetRelics("TTT", "hhh");
+        SetLives(Me, 1, 1, 1);
+        Bring(LEAPER, Rival, 8, 2);
+        Assert.Empty(new ComputerForesight(m_fight, Me).Of(null).Falling);
+    }
 }

@@ -406,4 +406,36 @@ public class TrapTests : ComputerBench
         Hold(RUNNER);
         Assert.Equal(2, Play()?.Aim.Cell!.Value.Y);
     }
+
+    /// <summary>He would only run into it and home again.</summary>
+    [Fact]
+    public void Nobody_runs_into_a_trap_to_come_home()
+    {
+        SetRelics("-TT", "h--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 3);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)GRIM_TRAP, Rival), Rival, new(5, 0));
+        Hold(HARE);
+        Assert.Null(Play());
+    }
+
+    [Fact]
+    public void The_last_point_is_for_a_trap()
+    {
+        SetRelics("Tf-", "-hh");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Hold(SNARE);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>Somebody who never walks fills the only cell where rivals arrive.</summary>
+    [Fact]
+    public void No_trap_lies_where_nobody_can_come()
+    {
+        BareRelic(life: 5);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        for (int row = 0; row < 3; row++)
+            Bring(TREE, Rival, 8, row);
+        Hold(SNARE);
+        Assert.Null(Play());
+    }
 }

@@ -1,0 +1,60 @@
+namespace LocalServer.Tests.Fights.Computers;
+
+/// <summary>Which one of two cards the computer plays first if it can pay for both.</summary>
+public class OrderTests : ComputerBench
+{
+    /// <summary>The giant needs the reserve, and so does the cheer after him.</summary>
+    [Fact]
+    public void Strength_for_all_waits_for_who_comes_by_the_reserve()
+    {
+        (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, 6, 2);
+        for (int row = 0; row < 3; row++)
+            Bring(RUNNER, Me, 2, row);
+        Hold(CHEER, GIANT);
+        Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The penny's coins show heads, and the usher lets others arrive further ahead.</summary>
+    [Theory]
+    [InlineData(BANDIT, PENNY)]
+    [InlineData(SPRINTER, USHER)]
+    public void Who_helps_others_comes_before_them(uint other, uint helper)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Hold(other, helper);
+        Assert.Equal(helper, Play()?.Card.Data.Id.Value);
+    }
+
+    [Fact]
+    public void Armour_is_doubled_last()
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        for (int row = 0; row < 3; row++)
+        {
+            Bring(STURDY, Me, 4, row).Armor = 3;
+            Bring(STURDY, Rival, 6, row);
+        }
+        Hold(POLISH, PLATES);
+        Assert.Equal((uint)PLATES, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The bomb in the third row would hit who guards the second one.</summary>
+    [Fact]
+    public void A_bomb_falls_before_somebody_comes_beside_it()
+    {
+        SetRelics("fT-", "hTf");
+        SetLives(Me, 9, 2, 1);
+        SetLives(Rival, 5, 8, 1);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(SPRINTER, Me, 3, 0);
+        Bring(RUNNER, Rival, 4, 0);
+        Bring(WEAK, Rival, 7, 0);
+        Bring(STURDY, Rival, 4, 1);
+        Bring(RUNNER, Rival, 1, 2);
+        Bring(STURDY, Rival, 7, 2).Life = 2;
+        Hold(BOMB, RUNNER);
+        Assert.Equal((uint)BOMB, Play()?.Card.Data.Id.Value);
+    }
+}
