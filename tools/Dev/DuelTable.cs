@@ -48,7 +48,7 @@ internal sealed class DuelTable(Fight fight, FightPlayer me, Dictionary<string, 
     private string Describe(Relic relic)
     {
         string kind = relic.Owner != me && !relic.IsRevealed ? "hidden" : relic.IsTrue ? "true" : "false";
-        string state = relic.IsGone ? "fallen" : $"life {relic.Life}{(relic.Owner == me && !relic.IsRevealed ? ", unknown to B" : "")}";
+        string state = relic.IsGone ? "fallen" : $"life {relic.Life}{FightSight.ShieldsOf(relic)}{(relic.Owner == me && !relic.IsRevealed ? ", unknown to B" : "")}";
         return $"{FightStory.NameOf(relic.Owner)}'s {kind} relic, {state}";
     }
 

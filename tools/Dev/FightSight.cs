@@ -18,10 +18,14 @@ internal sealed class FightSight(Fight fight, Func<TradingCardId, string> cardNa
         output.WriteLine($"  hand: {string.Join(", ", player.Hand.Select(c => $"{cardName(c.Printing)}{(c.Data is SummonCardData s ? $" {s.Attack}/{s.Life}" : "")} for {fight.Costs.Of(c)}"))}");
     }
 
-    public static string StateOf(Summon s) => $"{s.Attack}/{s.Life}{(s.Armor > 0 ? $"+{s.Armor}" : "")}{(s.Has(SummonProperty.Aegrin) ? " warded" : "")}{(s.IsSick ? " asleep" : "")}{(s.Walks ? "" : " (stays)")}";
+    public static string StateOf(Summon s) => $"{s.Attack}/{s.Life}{(s.Armor > 0 ? $"+{s.Armor}" : "")}{ShieldsOf(s)}{(s.IsSick ? " asleep" : "")}{(s.Walks ? "" : " (stays)")}";
+
+    /// <summary>What keeps blows off.</summary>
+    public static string ShieldsOf(Mortal m)
+        => $"{(m.Has(SummonProperty.Aegrin) ? " warded" : "")}{(m.Has(SummonProperty.Invulnerable) ? " invulnerable" : "")}{(m.HitLimit is { } most ? $" (takes {most} at most)" : "")}";
 
     private static string Describe(Relic relic, bool isKnown)
-        => relic.IsGone ? "fallen" : $"{(!isKnown && !relic.IsRevealed ? "hidden" : relic.IsTrue ? "true" : "false")} {relic.Life}{(isKnown && !relic.IsRevealed ? " secret" : "")}";
+        => relic.IsGone ? "fallen" : $"{(!isKnown && !relic.IsRevealed ? "hidden" : relic.IsTrue ? "true" : "false")} {relic.Life}{ShieldsOf(relic)}{(isKnown && !relic.IsRevealed ? " secret" : "")}";
 
     private string Describe(FightObject o, FightPlayer player)
     {

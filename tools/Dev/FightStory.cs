@@ -113,8 +113,8 @@ internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardNa
             EventType.DamageDodged => $"{Name(e.Int1)} takes nothing",
             EventType.DamageReflected => $"{Name(e.Int2)} takes the blow for {Name(e.Int1)}",
             EventType.DamageReflectionRegistration => $"{Name(e.Int2)} guards {Name(e.Int1)}",
-            EventType.PropertyApplied => $"{Name(e.Int1)} is {(SummonProperty)e.Int2!}",
-            EventType.PropertyUnapplied => $"{Name(e.Int1)} is no longer {(SummonProperty)e.Int2!}",
+            EventType.PropertyApplied => $"{Name(e.Int1)} is {Word(e.Int2)}",
+            EventType.PropertyUnapplied => $"{Name(e.Int1)} is no longer {Word(e.Int2)}",
             EventType.ShooterRange => $"{Name(e.Int1)} shoots from {e.ValueModification1.ValueAfter} to {e.ValueModification2.ValueAfter}",
             EventType.OvrinRevealed => $"{Name(e.Int1)} is {(OvrinType)e.Int2!}",
             EventType.DiceThrow => $"{Name(e.Int1)} throws a {((DiceThrowType)e.Int3!).ToString().ToLowerInvariant()}: {e.Int2}",
@@ -125,4 +125,11 @@ internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardNa
             _ => $"{e.EventType}: {Name(e.Int1)} {e.Int2}",
         };
     }
+
+    private static string Word(int? property) => (SummonProperty)property! switch
+    {
+        SummonProperty.Aegrin => "warded",
+        SummonProperty.NoSummoningSickness => "ready at once",
+        var other => string.Concat(other.ToString().Select(static (c, i) => char.IsUpper(c) && i > 0 ? $" {char.ToLowerInvariant(c)}" : $"{char.ToLowerInvariant(c)}")),
+    };
 }
