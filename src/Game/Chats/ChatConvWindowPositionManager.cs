@@ -24,8 +24,8 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
 
     private Vector3 m_dragOffset;
 
-    // From its corner of the screen, which may change its size meanwhile.
-    private Vector2 m_usualPlace;
+    // From its corner of the screen, which may change its size meanwhile: where it is outside of fights, and where it was put last, even if that doesn't fit now.
+    private Vector2 m_usualPlace, m_place;
 
     private Vector2 m_linesMin, m_linesMax;
     private float m_usualHeight;
@@ -50,7 +50,7 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     public void EndDrag(PointerEvent e)
     {
         KeepInside();
-        m_isMoved = true;
+        (m_isMoved, m_place) = (true, m_window.AnchoredPosition);
         Prefs.Set(CHAT_CONV_POS_X, m_window.LocalPosition.X);
         Prefs.Set(CHAT_CONV_POS_Y, m_window.LocalPosition.Y);
         Prefs.Save();
@@ -67,6 +67,7 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
             StandAboveBoard();
         else if (!m_isMoved)
             m_window.AnchoredPosition = m_usualPlace;
+        m_place = m_window.AnchoredPosition;
     }
 
     /// <summary>The player writes, or has done so. False when that changes nothing here.</summary>
@@ -80,26 +81,34 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
 
     protected override void WhenStarted()
     {
-        if (!Prefs.Has(CHAT_CONV_POS_X))
-            return;
-        var place = new Vector3(Prefs.Float(CHAT_CONV_POS_X), Prefs.Float(CHAT_CONV_POS_Y), 0);
-        if (m_isFight)
-            m_usualPlace = m_window.AnchoredPosition + new Vector2(place.X - m_window.LocalPosition.X, place.Y - m_window.LocalPosition.Y);
-        else
-            m_window.LocalPosition = place;
+        if (Prefs.Has(CHAT_CONV_POS_X))
+        {
+            var place = new Vector3(Prefs.Float(CHAT_CONV_POS_X), Prefs.Float(CHAT_CONV_POS_Y), 0);
+            if (m_isFight)
+                m_usualPlace = m_window.AnchoredPosition + new Vector2(place.X - m_window.LocalPosition.X, place.Y - m_window.LocalPosition.Y);
+            else
+                m_window.LocalPosition = place;
+        }
+        m_place = m_window.AnchoredPosition;
     }
 
     protected override void LateFrame()
     {
-        if (m_isFight && !m_isMoved && ((RectTransform)m_window.Parent!).Rect.Size != m_room)
-            StandAboveBoard();
+        var room = ((RectTransform)m_window.Parent!).Rect.Size;
+        if (room != m_room)
+        {
+            m_room = room;
+            if (m_isFight && !m_isMoved)
+                StandAboveBoard();
+            else
+                m_window.AnchoredPosition = m_place;
+        }
         KeepInside();
     }
 
     private void StandAboveBoard()
     {
         var (room, own) = (((RectTransform)m_window.Parent!).Rect, m_window.Rect);
-        m_room = room.Size;
         float board = Math.Min(room.Width, room.Height * WIDEST_BOARD);
         m_window.LocalPosition = new(room.Centre.X + RIGHT_IN_FIGHTS * board - own.Max.X, room.Max.Y - TOP_IN_FIGHTS - own.Max.Y, 0);
     }

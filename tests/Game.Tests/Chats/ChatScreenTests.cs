@@ -393,6 +393,29 @@ public sealed class ChatScreenTests : IDisposable
         Assert.Equal("Half a sentence.", m_odo.Chat.Messages[1].Text);
     }
 
+    /// <summary>While the screen is narrower it is pushed inside.</summary>
+    [Fact]
+    public void Talk_returns_to_its_place_when_the_screen_grows_again()
+    {
+        Befriend();
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Good luck.", Direction.Send), m_odo.Chat.Friends[1]);
+        m_game.Until(static () => Ui.HasConversationOpen, "the message");
+        var talk = GameBench.Find<RectTransform>(Ui, "conversationWindow");
+        var grip = CentreOf((RectTransform)talk.SceneObject.Below<ChatConvWindowPositionManager>()!.Transform);
+        m_game.Bench.Press(grip.X, grip.Y);
+        for (int i = 1; i <= 10; i++)
+            m_game.Bench.Move(grip.X - Displays.Width * i / 10f, grip.Y);
+        m_game.Bench.Release();
+        m_game.Bench.Frames(5);
+        var (place, size) = (talk.AnchoredPosition, (Displays.Width, Displays.Height));
+        Displays.Set(1024, 768, full: false);
+        m_game.Bench.Frames(5);
+        Assert.NotEqual(place, talk.AnchoredPosition);
+        Displays.Set(size.Width, size.Height, full: false);
+        m_game.Bench.Frames(5);
+        Assert.Equal(place, talk.AnchoredPosition);
+    }
+
     /// <summary>Talk that has been lying there would cover what the player has won.</summary>
     [Fact]
     public void Talk_steps_aside_for_a_reward()
