@@ -23,8 +23,8 @@ public class FightThrows(ulong seed)
 
     public virtual int Die() => 1 + Below(6);
 
-    /// <summary>Where somebody leaps to; null leaves him where he is.</summary>
-    internal virtual Cell? Leap(IReadOnlyList<Cell> free) => OneOf(free);
+    /// <summary>Where somebody leaps to.</summary>
+    internal virtual Cell Leap(Summon summon, IReadOnlyList<Cell> free) => OneOf(free);
 
     public virtual void Shuffle<T>(IList<T> list)
     {

@@ -19,6 +19,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // So few points nobody misses.
     private const int FEW = 1;
 
+    // With so many cards everybody sees that he could play one.
+    private const int MANY_CARDS = 5;
+
+    // What makes up for one of his own who has to wait.
+    private const double WALL = 10;
+
     // A slip is a play that is at least this part as good as the best.
     private const double SENSIBLE = 0.2;
 
@@ -42,7 +48,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>Null when none of the plays is worth it.</summary>
     public Judged? Of(List<Judged> plays)
     {
-        var sane = plays.FindAll(judge.IsSane);
+        var sane = plays.FindAll(j => judge.IsSane(j));
         if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? FindOdd(static o => o.IsWon) ?? m_plans.FindVictory([.. plays, .. odd.Value]) : null)) is { } victory)
             return victory;
         // The own true relics come next, however good anything else looks.
@@ -52,7 +58,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
-            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindSpare(safe);
+            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindSpare(safe) ?? FindWall(plays);
         if (!isUrgent && !judge.IsSlip && (FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
             return early;
         var pair = isUrgent || judge.IsSlip ? null : m_plans.FindPair(best, safe.FindAll(j => !IsOverlooked(j)));
@@ -119,10 +125,23 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             => Pick([.. some], isUrgent, isWild) ?? (player.Hand.Count < fight.Options.HandLimit ? null : Pick(some.FindAll(judge.MakesRoom), isUrgent, isWild, mayThrow: true));
     }
 
-    /// <summary>Points that would lapse are for whatever is of any use: also to send somebody home who will be played again, if he has come near.</summary>
+    /// <summary>
+    /// Points that would lapse are for whatever is of any use: also to send somebody home who will be played again, if he has come near. Of many cards a
+    /// creature may go that is of none.
+    /// </summary>
     private Judged? FindSpare(List<Judged> plays)
-        => player.ActionPoints < MANY ? null
-            : plays.FindAll(j => !j.Idea.NeedsReserve && (j.IsCreature || (IsBlow(j.Card) && j.Idea.Aim.Piece is Summon { Strikes: true }) || (judge.IsDelay(j) && j.Idea.Aim.Piece is Summon s && player.IsInHalf(s.Cell))) && judge.GainOf(j.Outlook) > EFFECT)
+    {
+        return player.ActionPoints < MANY ? null
+            : plays.FindAll(j => !j.Idea.NeedsReserve && (j.IsCreature || IsBlowAtStriker(j)) && judge.GainOf(j.Outlook) > (j.IsCreature && player.Hand.Count >= MANY_CARDS ? -EFFECT / 2 : EFFECT))
+                .MaxBy(j => judge.GainOf(j.Outlook));
+
+        bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
+    }
+
+    /// <summary>Before points lapse, somebody may stand before his own, if that does much.</summary>
+    private Judged? FindWall(List<Judged> plays)
+        => player.ActionPoints < MANY || judge.IsSlip ? null
+            : plays.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !IsOverlooked(j) && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
@@ -146,7 +165,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             double effect = judge.MakesRoom(chosen) ? (mayThrow ? -EFFECT / 4 : EFFECT)
                 : chosen != best ? EFFECT
-                : chosen.Card.Data is AoeCardData ? GAIN
+                : IsHarmless(chosen.Card) ? GAIN
                 : player.ActionPoints < MANY ? EFFECT
                 : player.Hand.Count >= fight.Options.HandLimit && chosen.Idea.Aim.Cell == null ? -EFFECT
                 : chosen.Gain < -EFFECT ? EFFECT : EFFECT / 2;
@@ -198,7 +217,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // Who is sent to guard the last relic may hold a card that is better for it.
         Judged Best(Judged guard) => guard == play ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Safety >= guard.Safety
-            && j.Gain > guard.Gain + EFFECT && judge.IsWorthy(j)).MaxBy(static j => j.Gain) ?? guard;
+            && j.Gain > guard.Gain + EFFECT && j.Outlook.Guard >= guard.Outlook.Guard && judge.IsWorthy(j)).MaxBy(static j => j.Gain) ?? guard;
 
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
@@ -239,13 +258,15 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool HasComerBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !ComputerIdeas.Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
     }
 
-    /// <summary>A blow that fells somebody is rather for who stands before a true relic without a guard.</summary>
+    /// <summary>A blow isn't for anybody else while it could fell one who gets to a true relic in his next walk.</summary>
     private Judged AimAtDoor(Judged play, List<Judged> plays)
     {
-        return !IsBlow(play.Card) || IsAtDoor(play) ? play
+        // Whoever shoots is there already.
+        return !IsBlow(play.Card) || play.Idea.Aim.Piece is not Summon aimed || IsAtDoor(play) || (aimed.Range != null && m_ideas.IsTrue(aimed.Cell.Y)) ? play
             : plays.Where(j => j.Card == play.Card && IsAtDoor(j) && judge.IsKill(j.Idea, j.Outlook) && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING).MaxBy(static j => j.Score) ?? play;
 
-        bool IsAtDoor(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player && m_ideas.IsTrue(s.Cell.Y) && player.IsInHalf(s.Cell) && !m_ideas.IsShielded(s.Cell.Y);
+        bool IsAtDoor(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true, Walks: true } s && s.Owner != player && m_ideas.IsTrue(s.Cell.Y)
+            && player.StepsTo(s.Cell.X) <= s.Movement + 1 && !m_ideas.IsShielded(s.Cell.Y);
     }
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>

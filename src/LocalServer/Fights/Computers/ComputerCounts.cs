@@ -45,6 +45,9 @@ internal static class ComputerCounts
     public static bool IsBesieged(Fight imagined, Relic relic)
         => imagined.SummonAt(relic.Cell with { X = relic.Cell.X + relic.Owner.Forward }) is { Strikes: true } s && s.Owner != relic.Owner;
 
+    /// <summary>Side by side, or one before the other.</summary>
+    public static bool AreNeighbours(Cell one, Cell other) => Math.Abs(one.X - other.X) + Math.Abs(one.Y - other.Y) == 1;
+
     /// <summary>Whether it will die on thorns once the way is free: on those of its own side, or on any.</summary>
     public static bool IsDoomed(Fight imagined, Summon s, bool onAny = false) => s.Walks && FindThorns(imagined, s, onAny) >= s.Life + s.Armor;
 

@@ -340,8 +340,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
         public override int Die() => 2 + 3 * Turn();
 
-        /// <summary>Anywhere is nowhere to count on.</summary>
-        internal override Cell? Leap(IReadOnlyList<Cell> free) => null;
+        /// <summary>To the middle of his half, whatever else is free: nobody can count on more.</summary>
+        internal override Cell Leap(Summon summon, IReadOnlyList<Cell> free)
+            => free.MinBy(c => (Math.Abs(c.Y - summon.Cell.Y), Math.Abs(summon.Owner.StepsTo(c.X) - FightOptions.COLUMNS / 4)));
 
         private int Turn()
         {

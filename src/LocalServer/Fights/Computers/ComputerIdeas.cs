@@ -55,6 +55,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A spell that strengthens all of its side.</summary>
     public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
 
+    /// <summary>Also hurts whoever stands beside its target.</summary>
+    public static bool HasSplinters(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Damage && r.On.Any(static f => f is CellsAroundFilterData));
+
     /// <summary>Summons others as it is played.</summary>
     public static bool BringsOthers(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.Played or RuleMoment.Arrives, Do: RuleEffect.Summon });
 
@@ -208,9 +211,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         return !relics[row].IsGone && (relics[row].IsRevealed ? relics[row].IsTrue : Array.Exists(relics, static r => r is { IsTrue: true, IsRevealed: false, IsGone: false }));
     }
 
-    /// <summary>It brings several creatures, of which half or more would find no place.</summary>
+    /// <summary>A spell for several creatures, of which half or more would find no place.</summary>
     private bool LacksRoom(FightCard card)
-        => card.Rules.Where(static r => r.Do == RuleEffect.Summon).SelectMany(static r => r.On.OfType<RandomSelectionFilterData>())
+        => card.Data is SpellCardData && card.Rules.Where(static r => r.Do == RuleEffect.Summon && r.On.Any(static f => f is SpawnCellFilterData)).SelectMany(static r => r.On.OfType<RandomSelectionFilterData>())
             .Any(f => f.TargetsCount > 1 && 2 * fight.Aiming.SpotsFor(card, player, CastTarget.EmptyAlliedSpawnCells).Count() <= f.TargetsCount);
 
     private bool CanPay(FightCard card, out bool needsReserve)

@@ -56,8 +56,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // What makes even a scratch worth it, since somebody else wins his duel by it; and the same of a free one.
     private const double MUCH = 7, FREE = 3;
 
-    // What makes up for one of his own, and for a rival who comes back.
-    private const double MUCH_BETTER = 30, WORTH_A_DELAY = 15;
+    // What makes up for one of his own.
+    private const double MUCH_BETTER = 30;
 
     // So much life a blow has to take that fells nobody.
     private const int WOUNDS = 5;
@@ -172,7 +172,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private int RateReach(ComputerOutlook outlook) => fight.Options.Rows * outlook.KeptAtWorst - outlook.Reached.Count;
 
     /// <summary>Whatever it is worth, some plays look like mistakes to everybody, unless they may win at once or save a relic.</summary>
-    public bool IsSane(Judged play)
+    /// <param name="play">The play.</param>
+    /// <param name="mayHoldUp">Whether somebody of his own may have to wait for it.</param>
+    public bool IsSane(Judged play, bool mayHoldUp = false)
     {
         var (idea, outlook) = (play.Idea, play.Outlook);
         bool saves = CountSaved(outlook) > CountSaved(idle), savesNow = saves && idle.Falling.Count > 0, fells = outlook.Fallen > idle.Fallen;
@@ -181,14 +183,16 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (wins || (outlook.IsStillborn && !outlook.Fells && !saves) || IsBlunder())
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || ideas.MayKillOwn(idea.Card)
-            || (!isSafer && (IsClumsy(idea, outlook) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
+            || (!isSafer && ((!mayHoldUp && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
             || IsPassedOn() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
         // To hurt who lives on, and hurts one's own or draws a card for it.
-        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon { IsSilenced: false } s && s.Owner != player
-            && s.Card!.Rules.Any(r => r.When == RuleMoment.Wounded && (r.Do == RuleEffect.Draw || (r is { Do: RuleEffect.Damage, On.Count: > 0 } && fight.SummonsOf(player).Count > 0)));
+        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player
+            && fight.SummonsOf(player.Opponent).Exists(s => !s.IsSilenced && (s == aimed || (HasSplinters(idea.Card) && ComputerCounts.AreNeighbours(s.Cell, aimed.Cell))) && PassesOn(s));
+
+        bool PassesOn(Summon s) => s.Card!.Rules.Any(r => r.When == RuleMoment.Wounded && (r.Do == RuleEffect.Draw || (r is { Do: RuleEffect.Damage, On.Count: > 0 } && fight.SummonsOf(player).Count > 0)));
 
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
@@ -236,7 +240,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who never leaves waits for a row that matters.
         bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull && !ideas.IsTrue(play.Cell.Y);
         double least = isMisplaced || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
-            : play.Card.Data is AoeCardData && play.Purpose == Purpose.Plain ? SPARE
+            : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && !IsSpoilt() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
@@ -253,12 +257,19 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool FallsAnyway(Summon s) => play.Outlook.Losses >= idle.Losses && idle.Dying!.Contains(s.Card!.Number) && play.Outlook.Dying!.IsSubsetOf(idle.Dying);
     }
 
-    /// <summary>To send home whom his owner will play again for hardly more points, without getting a blow at a relic or saving anybody meanwhile.</summary>
+    /// <summary>
+    /// To send home whom his owner will play again for hardly more points, without getting a blow at a relic or saving anybody meanwhile. Who strikes
+    /// and has come near a true relic is rather sent home.
+    /// </summary>
     public bool IsDelay(Judged play)
         => play.Card.Data is SpellCardData && play.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Value: null }) && play.Idea.Aim.Piece?.Side != player
             && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && play.Outlook.Losses >= idle.Losses
-            && !(play.Idea.Aim.Piece is Summon s && ((play.Gain > WORTH_A_DELAY && !Sits(s)) || (ideas.IsTrue(s.Cell.Y) && player.IsInHalf(s.Cell))
-                || s.Card!.Cost > fight.Costs.Of(play.Card) + 1 || s.Attack + s.Life > StrengthOf(s.Card) + 1));
+            && !(play.Idea.Aim.Piece is Summon s && ((ideas.IsTrue(s.Cell.Y) && HasComeNear(s)) || s.Card!.Cost > fight.Costs.Of(play.Card) + 1 || s.Attack + s.Life > StrengthOf(s.Card) + 1));
+
+    public bool HasComeNear(Summon s) => s.Strikes && player.IsInHalf(s.Cell);
+
+    /// <summary>An area on which his own may step.</summary>
+    public static bool IsHarmless(FightCard card) => card.Data is AoeCardData area && (area.AoeType == AoeType.Trap || area.Effects.All(static e => e is not DamageData));
 
     /// <summary>Somebody who would live otherwise.</summary>
     public bool IsKill(Idea idea, ComputerOutlook outlook) => IsBlow(idea.Card) && outlook.Fells && outlook.Fallen > idle.Fallen;

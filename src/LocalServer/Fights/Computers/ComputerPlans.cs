@@ -226,7 +226,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             .OrderByDescending(IsBeside).ThenByDescending(static j => j.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetterFirst);
 
         // Its splinters would hit who comes.
-        bool IsBeside(Judged j) => chosen.IsCreature && j.Idea.Aim.Cell is { } cell && Math.Abs(cell.X - chosen.Cell.X) + Math.Abs(cell.Y - chosen.Cell.Y) == 1;
+        bool IsBeside(Judged j) => chosen.IsCreature && HasSplinters(j.Card) && ComputerCounts.AreNeighbours(j.Cell, chosen.Cell);
 
         // Whoever comes after him, or throws a coin then.
         static bool Helps(Judged j) => j.Card.Rules.Any(static r => r.When == RuleMoment.AllyArrives || r.Do == RuleEffect.Luck);
@@ -235,8 +235,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         bool IsBestThere(Judged j) => j.Idea.Aim.Cell == null || !plays.Exists(o => o.Idea.Aim == j.Idea.Aim && o.Score > j.Score);
 
-        bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && judge.RateSafety(both) >= chosen.Safety && both.Worth > chosen.Outlook.Worth + (chosen.IsCreature ? 0 : judge.SpareBeside(chosen))
-            && (Cheers(chosen.Card) || both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN);
+        bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && judge.RateSafety(both) >= chosen.Safety
+            && both.Worth > chosen.Outlook.Worth + (chosen.IsCreature || !other.IsCreature ? 0 : judge.SpareBeside(chosen))
+            && ((Cheers(chosen.Card) && other.IsCreature) || both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN);
     }
 
     /// <summary>Who turns some of his creatures into others first brings more of those, even if they would be lost as they are.</summary>

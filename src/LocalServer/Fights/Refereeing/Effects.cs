@@ -427,8 +427,8 @@ internal sealed class Effects(Fight fight)
         var free = fight.Filters.AllCells(summon.Owner).Where(fight.IsFree).ToList();
         if (free.Count == 0 || !fight.Movements.CanBeMoved(summon))
             return;
-        if ((cause.SecondAim is { Piece: null, Cell: { } cell } && fight.IsFree(cell) ? cell : fight.Throws.Leap(free)) is { } to)
-            fight.Movements.Move(summon, to, MovementType.Teleport);
+        var to = cause.SecondAim is { Piece: null, Cell: { } cell } && fight.IsFree(cell) ? cell : fight.Throws.Leap(summon, free);
+        fight.Movements.Move(summon, to, MovementType.Teleport);
     }
 
     private void Transform(Summon summon, CardRule rule, Cause cause)

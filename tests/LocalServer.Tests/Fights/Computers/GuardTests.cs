@@ -693,4 +693,17 @@ public class GuardTests : ComputerBench
         Hold(TREE);
         Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The owl before the relic will have walked on.</summary>
+    [Fact]
+    public void A_giant_guards_the_last_relic_rather_than_a_weak_one()
+    {
+        SetRelics("-Tf", "--h");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 3);
+        Bring(OWL, Me, 1, 1);
+        Me.Hand.Clear();
+        Bring(WALL, Me, 4, 2);
+        Hold(GIANT, WEAK);
+        Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
+    }
 }

@@ -590,4 +590,41 @@ public class PlaceTests : ComputerBench
         Hold(RUNNER);
         Assert.NotNull(Play());
     }
+
+    /// <summary>The sturdy one guards the third row already, and would have to wait.</summary>
+    [Fact]
+    public void Before_points_lapse_somebody_stands_before_his_own()
+    {
+        SetRelics("T-T", "-fT");
+        SetLives(Me, 8, 1, 4);
+        SetLives(Rival, 1, 3, 6);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 4, 3);
+        Bring(GIANT, Me, 1, 0).Life = 3;
+        Bring(WEAK, Me, 7, 0);
+        Bring(SPRINTER, Rival, 5, 0).Life = 2;
+        Bring(STURDY, Me, 1, 2);
+        Bring(TREE, Rival, 5, 2);
+        Hold(RUNNER);
+        Assert.Equal(new Cell(3, 2), Play()?.Aim.Cell);
+    }
+
+    /// <summary>In the first row somebody else gets to the relic before him.</summary>
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(6, true)]
+    public void Of_many_cards_one_is_played_although_it_is_of_no_use(int held, bool isPlayed)
+    {
+        SetRelics("--T", "hT-");
+        SetLives(Rival, 2, 3, 1);
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(RUNNER, Me, 2, 0);
+        Bring(RUNNER, Me, 1, 1);
+        Bring(STURDY, Me, 1, 2);
+        Bring(TREE, Me, 6, 2);
+        Bring(GIANT, Me, 7, 2);
+        Bring(STURDY, Rival, 5, 2);
+        for (int i = 0; i < held; i++)
+            Hold(i == 0 ? RUNNER : STURDY);
+        Assert.Equal(isPlayed, Play() != null);
+    }
 }

@@ -673,7 +673,7 @@ public class SpellTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>Who attacks a true relic from near, who does much, and anybody who has come near if the points would lapse.</summary>
+    /// <summary>Who attacks a true relic from near, and anybody who has come near if the points would lapse.</summary>
     [Theory]
     [InlineData("Tff", "hff", WEAK, 4, 0, 1)]
     [InlineData("Tf-", "f-h", SPRINTER, 3, 1, 3)]
@@ -682,20 +682,6 @@ public class SpellTests : ComputerBench
         SetRelics(mine, theirs);
         (Me.Turn, Me.ActionPoints) = (10, points);
         Bring(attacker, Rival, column, row);
-        Hold(HOOK);
-        Assert.NotNull(Play());
-    }
-
-    /// <summary>He has just left his cells, but would soon be in the third row.</summary>
-    [Fact]
-    public void Who_does_much_is_sent_home_at_once()
-    {
-        SetRelics("f-T", "h-T");
-        SetLives(Rival, 1, 1, 8);
-        (Me.Turn, Me.ActionPoints) = (10, 5);
-        Bring(RUNNER, Me, 4, 0);
-        Bring(RUNNER, Me, 5, 0).Life = 1;
-        Bring(SPRINTER, Rival, 7, 2);
         Hold(HOOK);
         Assert.NotNull(Play());
     }
@@ -741,5 +727,70 @@ public class SpellTests : ComputerBench
             Bring(STURDY, Me, 1, row);
         Hold(SOWER);
         Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>He is in the way of the rival's own, or has only just arrived.</summary>
+    [Theory]
+    [InlineData("Tff", "hhh", WALL, 1, 0)]
+    [InlineData("fTf", "fTh", OWL, 8, 1)]
+    public void Nobody_is_sent_home_who_does_no_harm_yet(string mine, string theirs, uint card, int column, int row)
+    {
+        SetRelics(mine, theirs);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(card, Rival, column, row);
+        Hold(HOOK);
+        Assert.Null(Play());
+    }
+
+    /// <summary>The archer shoots at a true relic already.</summary>
+    [Fact]
+    public void A_blow_is_rather_for_who_does_more_harm()
+    {
+        SetRelics("TTf", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(WEAK, Rival, 4, 0);
+        Bring(ARCHER, Rival, 6, 1).Life = 2;
+        Hold(PIE);
+        Assert.Equal(new Cell(6, 1), Play()?.Aim.Cell);
+    }
+
+    /// <summary>He will be somewhere else when his turn begins.</summary>
+    [Fact]
+    public void A_blow_is_rather_for_who_stays_than_for_who_leaps()
+    {
+        SetRelics("TTf", "hhh");
+        SetLives(Me, 3, 2, 9);
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(LEAPER, Rival, 1, 0).Life = 2;
+        Bring(RUNNER, Rival, 1, 1);
+        Hold(PIE);
+        Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
+    }
+
+    /// <summary>He fills the only cell from which others could come to the last relic.</summary>
+    [Fact]
+    public void Who_bars_his_own_side_is_left_alone()
+    {
+        SetRelics("f-T", "h--");
+        SetLives(Me, 9, 9, 1);
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(TREE, Rival, 8, 2).Life = 2;
+        Hold(PIE);
+        Assert.Null(Play());
+    }
+
+    /// <summary>The dolls beside him would pass it on to one of his own.</summary>
+    [Fact]
+    public void No_bomb_falls_beside_who_passes_on_his_wounds()
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        SetLives(Me, 30, 30, 30);
+        Bring(TREE, Me, 2, 1);
+        Bring(GIANT, Rival, 3, 1).Life = 5;
+        Bring(DOLL, Rival, 3, 0);
+        Bring(DOLL, Rival, 3, 2);
+        Hold(BOMB);
+        Assert.Null(Play());
     }
 }

@@ -438,4 +438,14 @@ public class TrapTests : ComputerBench
         Hold(SNARE);
         Assert.Null(Play());
     }
+
+    /// <summary>Thorns would keep his own out of their rows.</summary>
+    [Fact]
+    public void The_last_points_are_not_for_thorns()
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Hold(THORNS, THORNS, THORNS);
+        Assert.Null(Play());
+    }
 }
