@@ -89,7 +89,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return hope;
         // A known true relic of the rival's that falls now is worth more than one that is only in danger.
         bool mayTrade = m_idle.Falling.Count == 0 && safe.Exists(j => judge.FindTaken(j.Outlook).Any(row => fight.RelicsOf(player.Opponent)[row].IsRevealed));
-        return mayTrade ? null : FindLastStand(safe);
+        return mayTrade || FindLastStand(safe) is not { } guard ? null : m_plans.FindFirst(guard, safe) ?? guard;
     }
 
     /// <summary>What keeps a true relic if chance is kind, wherever it comes.</summary>
@@ -177,11 +177,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         return null;
     }
 
-    /// <summary>The last useful place is for whoever does most there, at any price, if points would lapse.</summary>
+    /// <summary>The last useful place, or the last one at all, is for whoever does most there, at any price, if points would lapse.</summary>
     private Judged Fill(Judged chosen, List<Judged> plays)
     {
-        if (judge.IsSlip || player.ActionPoints < MANY || !chosen.IsCreature || chosen.Purpose == Purpose.None || chosen.Idea.SecondAim != null
-            || plays.Exists(j => j.IsCreature && j.Purpose != Purpose.None && j.Cell != chosen.Cell))
+        if (judge.IsSlip || player.ActionPoints < MANY || !chosen.IsCreature || chosen.Idea.SecondAim != null
+            || plays.Exists(j => j.IsCreature && j.Cell != chosen.Cell && (j.Purpose != Purpose.None || chosen.Purpose == Purpose.None)))
             return chosen;
         return plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && (j == chosen || !judge.IsDrain(j.Card)) && j.Cell == chosen.Cell && j.Safety >= chosen.Safety && j.Purpose >= chosen.Purpose
             && (j.Outlook.HeldUp == null || chosen.Outlook.HeldUp != null)).MaxBy(j => judge.Foresight.EffectOf(j.Idea)) ?? chosen;

@@ -57,4 +57,16 @@ public class OrderTests : ComputerBench
         Hold(BOMB, RUNNER);
         Assert.Equal((uint)BOMB, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The bandit steps before a true relic.</summary>
+    [Fact]
+    public void Who_helps_others_comes_before_a_guard_too()
+    {
+        SetRelics("TTf", "hhh");
+        SetLives(Me, 9, 9, 9);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 2);
+        Bring(GIANT, Rival, 5, 0);
+        Hold(BANDIT, PENNY);
+        Assert.Equal((uint)PENNY, Play()?.Card.Data.Id.Value);
+    }
 }

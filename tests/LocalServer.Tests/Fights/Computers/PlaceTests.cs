@@ -627,4 +627,20 @@ public class PlaceTests : ComputerBench
             Hold(i == 0 ? RUNNER : STURDY);
         Assert.Equal(isPlayed, Play() != null);
     }
+
+    /// <summary>No other cell is free, and he will get nowhere there.</summary>
+    [Fact]
+    public void The_last_cell_is_for_the_strongest()
+    {
+        SetRelics("-Tf", "hTf");
+        SetLives(Me, 1, 3, 8);
+        SetLives(Rival, 6, 9, 8);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(TREE, Me, 3, 0);
+        Bring(TREE, Me, 6, 0);
+        Bring(RUNNER, Rival, 1, 1);
+        Bring(SPRINTER, Rival, 1, 2);
+        Hold([RUNNER, .. Enumerable.Repeat(PATIENT, 8)]);
+        Assert.Equal((uint)PATIENT, Play()?.Card.Data.Id.Value);
+    }
 }
