@@ -116,7 +116,7 @@ internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardNa
             EventType.PropertyApplied => $"{Name(e.Int1)} is {Word(e.Int2)}",
             EventType.PropertyUnapplied => $"{Name(e.Int1)} is no longer {Word(e.Int2)}",
             EventType.ShooterRange => $"{Name(e.Int1)} shoots from {e.ValueModification1.ValueAfter} to {e.ValueModification2.ValueAfter}",
-            EventType.OvrinRevealed => $"{Name(e.Int1)} is {(OvrinType)e.Int2!}",
+            EventType.OvrinRevealed => $"{Name(e.Int1)} is {((OvrinType)e.Int2! == OvrinType.Fake ? "false" : "true")}",
             EventType.DiceThrow => $"{Name(e.Int1)} throws a {((DiceThrowType)e.Int3!).ToString().ToLowerInvariant()}: {e.Int2}",
             EventType.CardEffectFailed => "it fails",
             EventType.NoMoreCardToDraw => $"{Name(e.Int1)} has no card left: this is the last turn",
@@ -130,6 +130,8 @@ internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardNa
     {
         SummonProperty.Aegrin => "warded",
         SummonProperty.NoSummoningSickness => "ready at once",
+        SummonProperty.CantDie => "unable to die",
+        SummonProperty.DontStrike => "unable to strike",
         var other => string.Concat(other.ToString().Select(static (c, i) => char.IsUpper(c) && i > 0 ? $" {char.ToLowerInvariant(c)}" : $"{char.ToLowerInvariant(c)}")),
     };
 }

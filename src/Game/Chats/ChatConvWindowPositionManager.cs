@@ -25,7 +25,8 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     private Vector3 m_dragOffset;
 
     // From its corner of the screen, which may change its size meanwhile: where it is outside of fights, and where it was put last, even if that doesn't fit now.
-    private Vector2 m_usualPlace, m_place;
+    private Vector2 m_usualPlace;
+    private Vector2? m_place;
 
     private Vector2 m_linesMin, m_linesMax;
     private float m_usualHeight;
@@ -61,7 +62,7 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     {
         m_isFight = isFight;
         if (isFight)
-            (m_usualPlace, m_usualHeight, m_linesMin, m_linesMax, m_isMoved) = (m_window.AnchoredPosition, m_window.SizeDelta.Y, m_lines.OffsetMin, m_lines.OffsetMax, false);
+            (m_usualPlace, m_usualHeight, m_linesMin, m_linesMax, m_isMoved) = (m_place ?? m_window.AnchoredPosition, m_window.SizeDelta.Y, m_lines.OffsetMin, m_lines.OffsetMax, false);
         Fold();
         if (isFight)
             StandAboveBoard();
@@ -101,7 +102,7 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
             if (m_isFight && !m_isMoved)
                 StandAboveBoard();
             else
-                m_window.AnchoredPosition = m_place;
+                m_window.AnchoredPosition = m_place ?? m_window.AnchoredPosition;
         }
         KeepInside();
     }
@@ -120,7 +121,9 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     {
         float top = m_window.Rect.Max.Y;
         m_window.SizeDelta = m_window.SizeDelta with { Y = IsFolded ? FOLDED_HEIGHT : m_isFight ? HEIGHT_IN_FIGHTS : m_usualHeight };
-        m_window.LocalPosition += new Vector3(0, top - m_window.Rect.Max.Y, 0);
+        var shift = new Vector2(0, top - m_window.Rect.Max.Y);
+        m_window.LocalPosition += new Vector3(shift, 0);
+        m_place += shift;
         (m_lines.OffsetMin, m_lines.OffsetMax) = IsFolded ? (s_foldedMin, s_foldedMax) : (m_linesMin, m_linesMax);
         m_grip.Active = !IsFolded;
     }

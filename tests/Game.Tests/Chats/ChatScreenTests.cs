@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
@@ -393,27 +394,68 @@ public sealed class ChatScreenTests : IDisposable
         Assert.Equal("Half a sentence.", m_odo.Chat.Messages[1].Text);
     }
 
-    /// <summary>While the screen is narrower it is pushed inside.</summary>
+    /// <summary>While the screen is narrower it is pushed inside, and a fight may come meanwhile.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Talk_returns_to_its_place_when_the_screen_grows_again(bool isFought)
+    {
+        var talk = Talk();
+        Drag(talk, -Displays.Width, 0);
+        var (place, size) = (PlaceOf(talk), (Displays.Width, Displays.Height));
+        Resize(1024, 768);
+        Assert.NotEqual(place, PlaceOf(talk));
+        if (isFought)
+        {
+            talk.MakeRoom(isFight: true);
+            m_game.Bench.Frames(5);
+            talk.MakeRoom(isFight: false);
+        }
+        Resize(size.Width, size.Height);
+        Assert.Equal(place, PlaceOf(talk));
+    }
+
+    /// <summary>Who has written moves it, and then it folds up.</summary>
     [Fact]
-    public void Talk_returns_to_its_place_when_the_screen_grows_again()
+    public void Talk_keeps_its_upper_edge_in_a_fight_when_the_screen_changes()
+    {
+        var talk = Talk();
+        talk.MakeRoom(isFight: true);
+        m_game.Click(Ui, "messageInput");
+        Drag(talk, -150, 120);
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(5);
+        float top = TopOf(talk);
+        Resize(Displays.Width - 16, Displays.Height);
+        Assert.Equal(top, TopOf(talk), 1f);
+
+        static float TopOf(Component c) => PlaceOf(c).Y + ((RectTransform)c.Transform).Rect.Max.Y;
+    }
+
+    private static Vector2 PlaceOf(Component c) => ((RectTransform)c.Transform).AnchoredPosition;
+
+    private ChatConversationWindow Talk()
     {
         Befriend();
         m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Good luck.", Direction.Send), m_odo.Chat.Friends[1]);
         m_game.Until(static () => Ui.HasConversationOpen, "the message");
-        var talk = GameBench.Find<RectTransform>(Ui, "conversationWindow");
+        return GameBench.Find<ChatConversationWindow>(Ui, "conversationWindow");
+    }
+
+    private void Drag(ChatConversationWindow talk, float x, float y)
+    {
         var grip = CentreOf((RectTransform)talk.SceneObject.Below<ChatConvWindowPositionManager>()!.Transform);
         m_game.Bench.Press(grip.X, grip.Y);
         for (int i = 1; i <= 10; i++)
-            m_game.Bench.Move(grip.X - Displays.Width * i / 10f, grip.Y);
+            m_game.Bench.Move(grip.X + x * i / 10, grip.Y + y * i / 10);
         m_game.Bench.Release();
         m_game.Bench.Frames(5);
-        var (place, size) = (talk.AnchoredPosition, (Displays.Width, Displays.Height));
-        Displays.Set(1024, 768, full: false);
+    }
+
+    private void Resize(int width, int height)
+    {
+        Displays.Set(width, height, full: false);
         m_game.Bench.Frames(5);
-        Assert.NotEqual(place, talk.AnchoredPosition);
-        Displays.Set(size.Width, size.Height, full: false);
-        m_game.Bench.Frames(5);
-        Assert.Equal(place, talk.AnchoredPosition);
     }
 
     /// <summary>Talk that has been lying there would cover what the player has won.</summary>

@@ -58,7 +58,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
-            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindSpare(safe) ?? FindWall(plays);
+            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays) ?? FindSpare(safe);
+        if (best is { IsCreature: true, Purpose: Purpose.None } && FindWall(plays) is { } wall)
+            return wall;
         if (!isUrgent && !judge.IsSlip && (FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
             return early;
         var pair = isUrgent || judge.IsSlip ? null : m_plans.FindPair(best, safe.FindAll(j => !IsOverlooked(j)));
@@ -127,21 +129,23 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>
     /// Points that would lapse are for whatever is of any use: also to send somebody home who will be played again, if he has come near. Of many cards a
-    /// creature may go that is of none.
+    /// creature may go that is of none, if it meets anything there.
     /// </summary>
     private Judged? FindSpare(List<Judged> plays)
     {
         return player.ActionPoints < MANY ? null
-            : plays.FindAll(j => !j.Idea.NeedsReserve && (j.IsCreature || IsBlowAtStriker(j)) && judge.GainOf(j.Outlook) > (j.IsCreature && player.Hand.Count >= MANY_CARDS ? -EFFECT / 2 : EFFECT))
+            : plays.FindAll(j => !j.Idea.NeedsReserve && (j.IsCreature ? MeetsAnything(j.Cell) : IsBlowAtStriker(j)) && judge.GainOf(j.Outlook) > (j.IsCreature && player.Hand.Count >= MANY_CARDS ? -EFFECT : EFFECT))
                 .MaxBy(j => judge.GainOf(j.Outlook));
+
+        bool MeetsAnything(Cell cell) => !fight.RelicsOf(player.Opponent)[cell.Y].IsGone || m_ideas.HasRivalIn(cell.Y);
 
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
 
-    /// <summary>Before points lapse, somebody may stand before his own, if that does much.</summary>
+    /// <summary>Before points lapse, or somebody goes where nothing is left to do, he may stand before his own, if that does much. Those strike first, unless the next cards would be lost.</summary>
     private Judged? FindWall(List<Judged> plays)
         => player.ActionPoints < MANY || judge.IsSlip ? null
-            : plays.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !IsOverlooked(j) && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
+            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && (judge.IsHandFull || j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow) && !j.Idea.NeedsReserve && !IsOverlooked(j) && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
@@ -217,7 +221,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // Who is sent to guard the last relic may hold a card that is better for it.
         Judged Best(Judged guard) => guard == play ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Safety >= guard.Safety
-            && j.Gain > guard.Gain + EFFECT && j.Outlook.Guard >= guard.Outlook.Guard && judge.IsWorthy(j)).MaxBy(static j => j.Gain) ?? guard;
+            && j.Gain > guard.Gain + EFFECT && j.Outlook.Guard > guard.Outlook.Guard - EFFECT && judge.IsWorthy(j)).MaxBy(static j => j.Gain) ?? guard;
 
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
@@ -258,15 +262,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool HasComerBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !ComputerIdeas.Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
     }
 
-    /// <summary>A blow isn't for anybody else while it could fell one who gets to a true relic in his next walk.</summary>
+    /// <summary>A blow isn't for anybody else while it could fell the first of those who get to a true relic in their next walk.</summary>
     private Judged AimAtDoor(Judged play, List<Judged> plays)
     {
-        // Whoever shoots is there already.
-        return !IsBlow(play.Card) || play.Idea.Aim.Piece is not Summon aimed || IsAtDoor(play) || (aimed.Range != null && m_ideas.IsTrue(aimed.Cell.Y)) ? play
+        return !IsBlow(play.Card) || play.Idea.Aim.Piece is not Summon || IsAtDoor(play) ? play
             : plays.Where(j => j.Card == play.Card && IsAtDoor(j) && judge.IsKill(j.Idea, j.Outlook) && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING).MaxBy(static j => j.Score) ?? play;
 
-        bool IsAtDoor(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true, Walks: true } s && s.Owner != player && m_ideas.IsTrue(s.Cell.Y)
-            && player.StepsTo(s.Cell.X) <= s.Movement + 1 && !m_ideas.IsShielded(s.Cell.Y);
+        bool IsAtDoor(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player && m_idle.Reached.Contains(s.Cell.Y) && !m_ideas.HasAnybodyBehind(s.Cell);
     }
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>

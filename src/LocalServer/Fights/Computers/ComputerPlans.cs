@@ -220,7 +220,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// </summary>
     public Judged? FindFirst(Judged chosen, List<Judged> plays)
     {
-        return plays.Where(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j, withReserve: Cheers(chosen.Card)) && (Helps(j) ? judge.IsWorthy(j) : chosen.IsCreature
+        return plays.Where(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j, withReserve: Cheers(chosen.Card)) && (Helps(j) || (j.IsCreature && Rallies(chosen)) ? judge.IsWorthy(j) : chosen.IsCreature
                 ? IsWide(j) && !Cheers(j.Card) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
                 : IsWide(chosen) && judge.IsWorthy(j) && (j.IsCreature || (IsWide(j) && m_foresight.EffectOf(j.Idea) > EFFECT))))
             .OrderByDescending(IsBeside).ThenByDescending(static j => j.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetterFirst);
@@ -230,6 +230,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         // Whoever comes after him, or throws a coin then.
         static bool Helps(Judged j) => j.Card.Rules.Any(static r => r.When == RuleMoment.AllyArrives || r.Do == RuleEffect.Luck);
+
+        // Those who are there already as he arrives.
+        static bool Rallies(Judged j) => j.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, On.Count: > 0, Do: RuleEffect.Charge });
 
         static bool IsWide(Judged j) => j.Card.Data is SpellCardData && j.Card.Rules.Any(static r => r.On.Count > 0 && r.Do is RuleEffect.Damage or RuleEffect.Attack or RuleEffect.Armor);
 

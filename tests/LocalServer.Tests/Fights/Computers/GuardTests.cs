@@ -706,4 +706,22 @@ public class GuardTests : ComputerBench
         Hold(GIANT, WEAK);
         Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The doll is a little stronger, but dear, and walks off.</summary>
+    [Fact]
+    public void A_tree_guards_the_last_relic_rather_than_a_dear_doll()
+    {
+        SetRelics("fT-", "hhh");
+        SetLives(Me, 8, 10, 8);
+        SetLives(Rival, 6, 9, 7);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(RUNNER, Me, 6, 0);
+        Bring(OWL, Me, 5, 1);
+        Bring(ARCHER, Me, 7, 1).Life = 3;
+        Bring(LEADER, Rival, 6, 2);
+        Bring(STURDY, Rival, 7, 2);
+        Me.Hand.Clear();
+        Hold(DOLL, TREE);
+        Assert.Equal((uint)TREE, Play()?.Card.Data.Id.Value);
+    }
 }

@@ -14,10 +14,11 @@ public class OrderTests : ComputerBench
         Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>The penny's coins show heads, and the usher lets others arrive further ahead.</summary>
+    /// <summary>The penny's coins show heads, the usher lets others arrive further ahead, and whoever is there walks as the bell arrives.</summary>
     [Theory]
     [InlineData(BANDIT, PENNY)]
     [InlineData(SPRINTER, USHER)]
+    [InlineData(BELL, RUNNER)]
     public void Who_helps_others_comes_before_them(uint other, uint helper)
     {
         SetRelics("TTT", "hhh");
@@ -68,5 +69,19 @@ public class OrderTests : ComputerBench
         Bring(GIANT, Rival, 5, 0);
         Hold(BANDIT, PENNY);
         Assert.Equal((uint)PENNY, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>It would do something, but he can't pay for all.</summary>
+    [Fact]
+    public void Strength_for_all_does_not_wait_for_a_bomb()
+    {
+        SetRelics("-Tf", "hff");
+        SetLives(Me, 1, 8, 1);
+        SetLives(Rival, 3, 6, 4);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(STURDY, Me, 4, 0);
+        Bring(RUNNER, Rival, 7, 0);
+        Hold(CHEER, CHEER, BOMB);
+        Assert.Equal((uint)CHEER, Play()?.Card.Data.Id.Value);
     }
 }

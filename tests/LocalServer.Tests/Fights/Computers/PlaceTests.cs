@@ -591,21 +591,21 @@ public class PlaceTests : ComputerBench
         Assert.NotNull(Play());
     }
 
-    /// <summary>The sturdy one guards the third row already, and would have to wait.</summary>
+    /// <summary>The third row is of no use. In the second one a guard has to wait for him.</summary>
     [Fact]
-    public void Before_points_lapse_somebody_stands_before_his_own()
+    public void With_a_full_hand_somebody_stands_before_his_own()
     {
-        SetRelics("T-T", "-fT");
-        SetLives(Me, 8, 1, 4);
-        SetLives(Rival, 1, 3, 6);
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 4, 3);
-        Bring(GIANT, Me, 1, 0).Life = 3;
-        Bring(WEAK, Me, 7, 0);
-        Bring(SPRINTER, Rival, 5, 0).Life = 2;
-        Bring(STURDY, Me, 1, 2);
-        Bring(TREE, Rival, 5, 2);
-        Hold(RUNNER);
-        Assert.Equal(new Cell(3, 2), Play()?.Aim.Cell);
+        SetRelics("TTf", "h-h");
+        SetLives(Me, 5, 6, 7);
+        SetLives(Rival, 6, 9, 4);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 2);
+        Bring(STURDY, Me, 2, 0);
+        Bring(GIANT, Rival, 5, 0);
+        Bring(GIANT, Rival, 8, 0);
+        Bring(STURDY, Me, 1, 1);
+        Bring(RUNNER, Me, 5, 2).Life = 1;
+        Hold([.. Enumerable.Repeat(RUNNER, 4), .. Enumerable.Repeat(GIANT, 5)]);
+        Assert.Equal(new Cell(2, 1), Play()?.Aim.Cell);
     }
 
     /// <summary>In the first row somebody else gets to the relic before him.</summary>
@@ -642,5 +642,25 @@ public class PlaceTests : ComputerBench
         Bring(SPRINTER, Rival, 1, 2);
         Hold([RUNNER, .. Enumerable.Repeat(PATIENT, 8)]);
         Assert.Equal((uint)PATIENT, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>His own sprinter would never get out of that row again.</summary>
+    [Fact]
+    public void Who_never_leaves_stands_before_nobody()
+    {
+        SetRelics("TTf", "TfT");
+        SetLives(Me, 9, 9, 2);
+        SetLives(Rival, 8, 3, 2);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 5, 2);
+        foreach (var cell in new Cell[] { new(1, 0), new(2, 0), new(1, 1), new(2, 1) })
+            Bring(STURDY, Me, cell.X, cell.Y);
+        Bring(OWL, Me, 6, 0);
+        Bring(SPRINTER, Me, 1, 2);
+        Bring(RUNNER, Me, 4, 2);
+        Bring(BULL, Me, 5, 2);
+        Bring(GIANT, Rival, 8, 2);
+        Me.Hand.Clear();
+        Hold(BANNER);
+        Assert.Null(Play());
     }
 }

@@ -742,16 +742,26 @@ public class SpellTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>The archer shoots at a true relic already.</summary>
-    [Fact]
-    public void A_blow_is_rather_for_who_does_more_harm()
+    /// <summary>
+    /// An archer at home strikes no relic, nor does a runner behind his own tree, or who leaps away before he strikes. Those who can't walk on strike what
+    /// is before them.
+    /// </summary>
+    [Theory]
+    [InlineData(BULL, 2, 2, ARCHER, 8, 1)]
+    [InlineData(DOLL, 6, 1, RUNNER, 5, 2, TREE, 3, 2)]
+    [InlineData(GIANT, 6, 1, LEAPER, 2, 2)]
+    [InlineData(ROOT, 1, 0, RUNNER, 7, 2)]
+    public void A_blow_is_for_who_gets_to_a_true_relic_first(uint aim, int column, int row, uint other, int otherColumn, int otherRow, uint third = 0, int thirdColumn = 0, int thirdRow = 0)
     {
-        SetRelics("TTf", "hhh");
-        (Me.Turn, Me.ActionPoints) = (10, 1);
-        Bring(WEAK, Rival, 4, 0);
-        Bring(ARCHER, Rival, 6, 1).Life = 2;
-        Hold(PIE);
-        Assert.Equal(new Cell(6, 1), Play()?.Aim.Cell);
+        SetRelics("TTT", "hhh");
+        SetLives(Me, 12, 12, 12);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(aim, Rival, column, row);
+        Bring(other, Rival, otherColumn, otherRow);
+        if (third > 0)
+            Bring(third, Rival, thirdColumn, thirdRow);
+        Hold(CAKE);
+        Assert.Equal(aim, (Play()?.Aim.Piece as Summon)?.Card!.Data.Id.Value);
     }
 
     /// <summary>He will be somewhere else when his turn begins.</summary>
