@@ -68,7 +68,8 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
             StandAboveBoard();
         else if (!m_isMoved)
             m_window.AnchoredPosition = m_usualPlace;
-        m_place = m_window.AnchoredPosition;
+        if (isFight || !m_isMoved)
+            m_place = m_window.AnchoredPosition;
     }
 
     /// <summary>The player writes, or has done so. False when that changes nothing here.</summary>

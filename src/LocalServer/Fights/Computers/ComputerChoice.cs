@@ -59,7 +59,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
             return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays) ?? FindSpare(safe);
-        if (best is { IsCreature: true, Purpose: Purpose.None } && FindWall(plays) is { } wall)
+        if (!isUrgent && best is { IsCreature: true, Purpose: not Purpose.Plain } && FindWall(plays) is { } wall && judge.GainOf(wall.Outlook) > judge.GainOf(best.Outlook) + ASIDE)
             return wall;
         if (!isUrgent && !judge.IsSlip && (FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
             return early;
@@ -91,7 +91,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return hope;
         // A known true relic of the rival's that falls now is worth more than one that is only in danger.
         bool mayTrade = m_idle.Falling.Count == 0 && safe.Exists(j => judge.FindTaken(j.Outlook).Any(row => fight.RelicsOf(player.Opponent)[row].IsRevealed));
-        return mayTrade || FindLastStand(safe) is not { } guard ? null : m_plans.FindFirst(guard, safe) ?? guard;
+        return mayTrade ? null : FindLastStand(safe);
     }
 
     /// <summary>What keeps a true relic if chance is kind, wherever it comes.</summary>
@@ -142,7 +142,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
 
-    /// <summary>Before points lapse, or somebody goes where nothing is left to do, he may stand before his own, if that does much. Those strike first, unless the next cards would be lost.</summary>
+    /// <summary>Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. Those strike first, unless the next cards would be lost.</summary>
     private Judged? FindWall(List<Judged> plays)
         => player.ActionPoints < MANY || judge.IsSlip ? null
             : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && (judge.IsHandFull || j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow) && !j.Idea.NeedsReserve && !IsOverlooked(j) && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
@@ -244,10 +244,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first, unless it holds out longer otherwise.</summary>
     private Judged Aim(Judged play, List<Judged> plays)
     {
-        if (!judge.Foresight.HasOneLeft)
-            return AimAtDoor(play, plays);
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
-        if (m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !HasComerBehind(aimed)))
+        if (!judge.Foresight.HasOneLeft || m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !HasComerBehind(aimed)))
             return play;
         int held = judge.Foresight.CountTurnsHeld(play.Idea);
         if (!isTrap && (held >= ComputerForesight.SIEGE || ComputerIdeas.Does(play.Card, RuleEffect.Silence)))
@@ -260,15 +258,6 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon s && s.Owner != player ? s.Cell : null;
 
         bool HasComerBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !ComputerIdeas.Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
-    }
-
-    /// <summary>A blow isn't for anybody else while it could fell the first of those who get to a true relic in their next walk.</summary>
-    private Judged AimAtDoor(Judged play, List<Judged> plays)
-    {
-        return !IsBlow(play.Card) || play.Idea.Aim.Piece is not Summon || IsAtDoor(play) ? play
-            : plays.Where(j => j.Card == play.Card && IsAtDoor(j) && judge.IsKill(j.Idea, j.Outlook) && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING).MaxBy(static j => j.Score) ?? play;
-
-        bool IsAtDoor(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player && m_idle.Reached.Contains(s.Cell.Y) && !m_ideas.HasAnybodyBehind(s.Cell);
     }
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>

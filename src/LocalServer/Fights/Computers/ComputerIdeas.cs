@@ -148,8 +148,6 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool HasRivalBehind(Cell cell, bool mustStrike = false)
         => fight.SummonsOf(player.Opponent).Exists(s => (s.Strikes || !mustStrike) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
-    public bool HasAnybodyBehind(Cell cell) => fight.Objects.OfType<Summon>().Any(o => o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) < player.StepsTo(cell.X));
-
     /// <summary>One who may come.</summary>
     public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 

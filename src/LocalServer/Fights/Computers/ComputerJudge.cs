@@ -144,11 +144,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     {
         if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any())
             return false;
-        // He would only have walked away from the last relic, and nobody else is there.
-        if (foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
+        // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
+        bool isAimed = fight.RelicsOf(player.Opponent)[cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
+        if (!isAimed && foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
             return false;
         // Nobody is kept from a blow at who comes, unless the relic falls without that.
-        if (foresight.HasOneLeft && (idle.IsDefeated || idle.Guard + idle.Threat == 0) && (idle.Kept == 0 || outlook.Threat <= idle.Threat)
+        if (foresight.HasOneLeft && (idle.IsDefeated || (!isAimed && idle.Guard + idle.Threat == 0)) && (idle.Kept == 0 || outlook.Threat <= idle.Threat)
             && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
             return false;
         // Who hardly walks waits no longer for one who does.

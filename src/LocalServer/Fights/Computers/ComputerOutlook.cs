@@ -86,6 +86,9 @@ internal sealed class ComputerOutlook
     /// <summary>Own creatures that the play kills in another way.</summary>
     public int Sacrificed { get; set; }
 
+    /// <summary>Whether the further plays were possible, too.</summary>
+    public bool IsWhole { get; set; } = true;
+
     /// <summary>Whether it brings cards to the hand.</summary>
     public bool IsFruitful { get; set; }
 

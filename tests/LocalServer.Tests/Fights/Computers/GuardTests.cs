@@ -724,4 +724,20 @@ public class GuardTests : ComputerBench
         Hold(DOLL, TREE);
         Assert.Equal((uint)TREE, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>A wall before his own would do much in the second row.</summary>
+    [Fact]
+    public void A_true_relic_comes_before_any_wall()
+    {
+        SetRelics("TTT", "hT-");
+        SetLives(Me, 1, 6, 4);
+        SetLives(Rival, 5, 7, 7);
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(LEADER, Me, 2, 2);
+        Bring(TYRANT, Rival, 3, 1);
+        Bring(TYRANT, Rival, 3, 2);
+        Me.Hand.Clear();
+        Hold(OWL);
+        Assert.Equal(new Cell(1, 2), Play()?.Aim.Cell);
+    }
 }

@@ -14,11 +14,10 @@ public class OrderTests : ComputerBench
         Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>The penny's coins show heads, the usher lets others arrive further ahead, and whoever is there walks as the bell arrives.</summary>
+    /// <summary>The penny's coins show heads, and the usher lets others arrive further ahead.</summary>
     [Theory]
     [InlineData(BANDIT, PENNY)]
     [InlineData(SPRINTER, USHER)]
-    [InlineData(BELL, RUNNER)]
     public void Who_helps_others_comes_before_them(uint other, uint helper)
     {
         SetRelics("TTT", "hhh");
@@ -59,16 +58,33 @@ public class OrderTests : ComputerBench
         Assert.Equal((uint)BOMB, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>The bandit steps before a true relic.</summary>
+    /// <summary>What the hatcher brings fills all cells.</summary>
     [Fact]
-    public void Who_helps_others_comes_before_a_guard_too()
+    public void Nobody_comes_first_who_leaves_no_room_for_the_other()
     {
-        SetRelics("TTf", "hhh");
-        SetLives(Me, 9, 9, 9);
+        SetRelics("fTT", "h-h");
+        SetLives(Me, 3, 2, 4);
+        SetLives(Rival, 2, 9, 3);
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 2);
-        Bring(GIANT, Rival, 5, 0);
-        Hold(BANDIT, PENNY);
-        Assert.Equal((uint)PENNY, Play()?.Card.Data.Id.Value);
+        Bring(STURDY, Me, 2, 1);
+        Bring(GIANT, Me, 2, 2);
+        Hold(HATCHER, BELL);
+        Assert.Equal((uint)BELL, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The tree wouldn't walk anyway.</summary>
+    [Fact]
+    public void Who_never_walks_does_not_come_before_the_bell()
+    {
+        SetRelics("-Tf", "hhh");
+        SetLives(Me, 2, 4, 4);
+        SetLives(Rival, 9, 5, 3);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 3);
+        Bring(RUNNER, Me, 5, 0);
+        Bring(BANNER, Me, 2, 0);
+        Bring(LEAPER, Me, 3, 2);
+        Hold(TREE, PENNY, BELL, BELL);
+        Assert.Equal(0, PlayOn(withRival: false));
     }
 
     /// <summary>It would do something, but he can't pay for all.</summary>

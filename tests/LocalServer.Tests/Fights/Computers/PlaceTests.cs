@@ -663,4 +663,16 @@ public class PlaceTests : ComputerBench
         Hold(BANNER);
         Assert.Null(Play());
     }
+
+    /// <summary>The last true relic has nobody else, but a known true one lies open before the runner.</summary>
+    [Fact]
+    public void Nobody_stands_before_who_goes_for_a_known_true_relic()
+    {
+        SetRelics("-T-", "fTh");
+        SetLives(Rival, 5, 3, 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 3);
+        Bring(RUNNER, Me, 1, 1);
+        Hold(STURDY);
+        Assert.NotEqual(1, Play()?.Aim.Cell?.Y);
+    }
 }

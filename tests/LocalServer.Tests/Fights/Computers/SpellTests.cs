@@ -686,22 +686,6 @@ public class SpellTests : ComputerBench
         Assert.NotNull(Play());
     }
 
-    /// <summary>The weak one at home would fall, too.</summary>
-    [Fact]
-    public void A_blow_is_for_who_stands_before_a_true_relic()
-    {
-        SetRelics("T-T", "fhf");
-        SetLives(Rival, 1, 5, 7);
-        (Me.Turn, Me.ActionPoints) = (10, 8);
-        Bring(RUNNER, Rival, 1, 0);
-        Bring(SPRINTER, Rival, 3, 0);
-        Bring(WEAK, Rival, 6, 0);
-        Bring(SPRINTER, Rival, 1, 1);
-        Bring(GIANT, Rival, 3, 1);
-        Hold(PIE);
-        Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
-    }
-
     /// <summary>One pie would fell the weak one behind him.</summary>
     [Fact]
     public void Two_equal_blows_fell_who_comes_first()
@@ -802,5 +786,22 @@ public class SpellTests : ComputerBench
         Bring(DOLL, Rival, 3, 2);
         Hold(BOMB);
         Assert.Null(Play());
+    }
+
+    /// <summary>The dear one is for the owl.</summary>
+    [Fact]
+    public void A_cheap_blow_fells_who_strikes_a_true_relic()
+    {
+        SetRelics("TTT", "T-h");
+        SetLives(Me, 7, 8, 6);
+        SetLives(Rival, 7, 6, 6);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(ROOT, Rival, 1, 1);
+        Bring(RUNNER, Me, 6, 2);
+        Bring(OWL, Rival, 7, 2);
+        Me.Hand.Clear();
+        Hold(PIE, CAKE);
+        PlayOn(withRival: false);
+        Assert.Empty(m_fight.SummonsOf(Rival));
     }
 }
