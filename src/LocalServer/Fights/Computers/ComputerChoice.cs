@@ -145,7 +145,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. Those strike first, unless the next cards would be lost.</summary>
     private Judged? FindWall(List<Judged> plays)
         => player.ActionPoints < MANY || judge.IsSlip ? null
-            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && (judge.IsHandFull || j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow) && !j.Idea.NeedsReserve && !IsOverlooked(j) && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
+            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && (judge.IsHandFull || j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)
+                && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 
     /// <summary>What costs nothing and strikes somebody down.</summary>

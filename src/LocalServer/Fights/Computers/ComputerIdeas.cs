@@ -166,7 +166,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     private bool IsShut(int row) => player.Opponent.SpawnColumns == 1 && fight.SummonAt(new(player.LastColumn, row)) is { } sitter && sitter.Owner != player && Sits(sitter)
         && !fight.SummonsOf(player.Opponent).Exists(s => s != sitter && s.Cell.Y == row);
 
-    private static bool IsThorny(FightObject? o) => o is Area { Data.AoeType: AoeType.Glyph } a && a.Data.Effects.Any(static e => e is DamageData) && !Does(a.Card!, RuleEffect.Attack);
+    private static bool IsThorny(FightObject? o) => o is Area a && IsThorny(a.Card!);
+
+    /// <summary>Hurts whoever steps on it, for nothing.</summary>
+    public static bool IsThorny(FightCard card) => card.Data is AoeCardData { AoeType: AoeType.Glyph } && card.Data.Effects.Any(static e => e is DamageData) && !Does(card, RuleEffect.Attack);
 
     /// <summary>Of help for an own creature or relic, and of harm for a rival one.</summary>
     private Purpose PurposeOf(Spot target) => target.Piece switch

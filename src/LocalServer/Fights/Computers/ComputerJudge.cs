@@ -270,7 +270,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool HasComeNear(Summon s) => s.Strikes && player.IsInHalf(s.Cell);
 
     /// <summary>An area on which his own may step.</summary>
-    public static bool IsHarmless(FightCard card) => card.Data is AoeCardData area && (area.AoeType == AoeType.Trap || area.Effects.All(static e => e is not DamageData) || Does(card, RuleEffect.Attack));
+    public static bool IsHarmless(FightCard card) => card.Data is AoeCardData && !IsThorny(card);
 
     /// <summary>Somebody who would live otherwise.</summary>
     public bool IsKill(Idea idea, ComputerOutlook outlook) => IsBlow(idea.Card) && outlook.Fells && outlook.Fallen > idle.Fallen;

@@ -221,7 +221,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     public Judged? FindFirst(Judged chosen, List<Judged> plays)
     {
         return plays.Where(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j, withReserve: Cheers(chosen.Card)) && MayComeFirst(j))
-            .OrderByDescending(IsBeside).ThenByDescending(static j => j.Score).Take(TRIED_OF_CARD).Where(IsBetterFirst).MaxBy(j => m_foresight.Of(j.Idea, chosen.Idea).Worth);
+            .OrderByDescending(IsBeside).ThenByDescending(static j => j.Score).Take(TRIED_OF_CARD)
+            .Select(j => (First: j, Both: m_foresight.Of(j.Idea, chosen.Idea))).Where(p => IsBetterFirst(p.First, p.Both)).OrderByDescending(static p => p.Both.Worth).FirstOrDefault().First;
 
         bool MayComeFirst(Judged j)
         {
@@ -241,7 +242,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         bool IsBestThere(Judged j) => j.Idea.Aim.Cell == null || !plays.Exists(o => o.Idea.Aim == j.Idea.Aim && o.Score > j.Score);
 
-        bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is { IsWhole: true } both && judge.RateSafety(both) >= chosen.Safety
+        bool IsBetterFirst(Judged other, ComputerOutlook both) => both.IsWhole && judge.RateSafety(both) >= chosen.Safety
             && both.Worth > chosen.Outlook.Worth + (chosen.IsCreature || !other.IsCreature ? 0 : judge.SpareBeside(chosen))
             && ((Cheers(chosen.Card) && other.IsCreature) || both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN);
     }
