@@ -47,6 +47,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // With so many cards in the hand one more or less is nothing.
     private const int PLENTY = 7;
 
+    // For who takes the blows for a true relic, beside other charges.
+    private const double SHIELDING = 3;
+
     // What may be lost by a play when points would lapse: hardly more than what the card counts for in the hand, and less than that where it is of no use.
     private const double SPARE = -6, USELESS = -2.5;
 
@@ -106,14 +109,18 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (FindTaken(outlook).Any())
             purpose = Purpose.Plain;
         double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0);
-        bool diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft;
+        bool shields = Shields(idea), diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft && !shields;
         int before = idea.Card.Data is SummonCardData ? ideas.CountOwnAhead(idea.Aim.Cell!.Value) : 0;
         double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
         // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
-        double choice = guarded is { IsTrue: true, IsGone: false } ? GAIN : 0;
+        double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
+
+    /// <summary>Takes the blows for a true relic before which a rival stands, or soon will.</summary>
+    private bool Shields(Idea idea)
+        => Does(idea.Card, RuleEffect.Guard) && idea.SecondAim?.Piece is Relic { IsTrue: true } relic && relic.Owner == player && idle.Reached.Contains(relic.Cell.Y);
 
     /// <summary>A creature that draws, now or later, when the pile is short.</summary>
     public bool IsDrain(FightCard card)
@@ -215,7 +222,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // Who is struck down without hurting or delaying anybody, unless it helps a true relic, or for another; who comes behind a rival's back, to be struck down or to stay for
         // good, and takes nobody along.
-        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)))
+        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)) && !Shields(idea))
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
 
         bool IsOffering() => play.Gain > GAIN && Waits(idea.Card) && ideas.IsTrue(play.Cell.Y) && ideas.HasRivalAhead(play.Cell) && !ideas.HasRivalBehind(play.Cell);

@@ -488,6 +488,19 @@ public class GuardTests : ComputerBench
         Assert.Equal(m_fight.RelicsOf(Me)[0].Number, (Play()?.SecondAim?.Piece as Relic)?.Number);
     }
 
+    /// <summary>He dies of the first blow. The other true relic isn't threatened.</summary>
+    [Fact]
+    public void Guardian_takes_the_blow_for_a_relic_that_is_struck()
+    {
+        SetRelics("TTf", "fTT");
+        SetLives(Me, 3, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 9);
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(SPRINTER, Me, 5, 1);
+        Hold(GUARDIAN);
+        Assert.Equal(m_fight.RelicsOf(Me)[0].Number, (Play()?.SecondAim?.Piece as Relic)?.Number);
+    }
+
     /// <summary>In the first turns walking guards stand before any relic, so that nobody learns which are true.</summary>
     [Theory]
     [InlineData(0)]
