@@ -91,7 +91,7 @@ public sealed class ShippedRecordsTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, true, 100, 22)]
+    [InlineData(1, true, 100, 20)]
     [InlineData(5, true, 88, 3)]
     [InlineData(9, true, 45, 3)]
     [InlineData(12, null, 0, 0)]

@@ -58,7 +58,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
-            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays) ?? FindSpare(safe);
+            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays) ?? FindSpare(safe) ?? FindRoom();
         if (!isUrgent && best is { IsCreature: true, Purpose: not Purpose.Plain } && FindWall(plays) is { } wall && judge.GainOf(wall.Outlook) > judge.GainOf(best.Outlook) + ASIDE)
             return wall;
         if (!isUrgent && !judge.IsSlip && (FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
@@ -142,10 +142,16 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
 
-    /// <summary>Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. Those strike first, unless the next cards would be lost.</summary>
+    /// <summary>Before the next cards are lost to a full hand, whoever is missed least comes to a row where nothing is left, and goes home later.</summary>
+    private Judged? FindRoom()
+        => !judge.IsHandFull || judge.IsSlip ? null
+            : odd.Value.Where(j => j is { IsCreature: true, Outlook.HeldUp: null, Idea.NeedsReserve: false } && !judge.IsDrain(j.Card) && judge.IsSane(j))
+                .OrderBy(static j => StrengthOf(j.Card)).ThenByDescending(static j => j.Gain).FirstOrDefault();
+
+    /// <summary>Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. But those strike first.</summary>
     private Judged? FindWall(List<Judged> plays)
         => player.ActionPoints < MANY || judge.IsSlip ? null
-            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && (judge.IsHandFull || j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)
+            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow
                 && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 
@@ -209,7 +215,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)
                 && j.Safety >= play.Safety && j.Score > Math.Max(0, play.Score - HOLDING)).MaxBy(static j => j.Score) ?? play;
         }
-        bool isAimed = fight.RelicsOf(player.Opponent)[play.Cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
+        bool isAimed = m_ideas.IsKnown(play.Cell.Y);
         if (!judge.Foresight.HasOneLeft)
             return isAimed ? play : Divert(j => judge.IsGap(j.Cell) && (fight.RelicsOf(player)[j.Cell.Y].IsTrue || j.Score >= play.Score - FEIGNING), CLOSING);
         bool isStrong = StrengthOf(play.Card) >= STRONG;
@@ -218,7 +224,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0)))
             ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None)
                 // Where those who are there are strong enough, another one would only walk over own thorns.
-                && (m_idle.Guard == 0 || m_idle.Guard < threat || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : WAITING)) : play;
+                && (m_idle.Guard == 0 || m_idle.Guard < threat || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : m_idle.Guard > 0 ? WAITING / 2 : WAITING)) : play;
 
         // Who is sent to guard the last relic may hold a card that is better for it.
         Judged Best(Judged guard) => guard == play ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Safety >= guard.Safety

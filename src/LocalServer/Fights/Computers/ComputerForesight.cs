@@ -186,14 +186,11 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         foreach (var second in next)
         {
             if (me.Hand.Find(c => c.Data.Id == second.Card.Data.Id && (c.Number == second.Card.Number || player.Hand.Exists(h => h.Number == c.Number))) is not { } card)
-            {
-                outlook.IsWhole = false;
                 continue;
-            }
             if (imagined.Costs.Of(card) > me.ActionPoints)
                 imagined.Plays.UseReserve(me);
-            outlook.IsWhole &= imagined.Plays.Play(me, card.Number, Aiming.LocationOf(second.Aim, card.Data.CastTarget),
-                second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null) == null;
+            imagined.Plays.Play(me, card.Number, Aiming.LocationOf(second.Aim, card.Data.CastTarget),
+                second.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null);
         }
         int killed = me.Mishaps - player.Mishaps, onAreas = me.Scratches > player.Scratches ? killed : 0;
         outlook.Fells |= imagined.SummonsOf(me.Opponent).Count < m_rivals.Count;

@@ -52,6 +52,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Brings dead cards back to the hand.</summary>
     public static bool Returns(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Return);
 
+    /// <summary>Is in the hand again, or somebody else is.</summary>
+    private static bool BringsBack(FightCard card) => card.Rules.Any(static r => r.Do is RuleEffect.Return or RuleEffect.Give);
+
     /// <summary>A spell that strengthens all of its side.</summary>
     public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
 
@@ -113,7 +116,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
             // Who is about to go home takes no strength along. It matters less where a card comes back, too.
-            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(s => s is { CanStrike: true, Walks: true } && !IsSlow(s) && (Returns(idea.Card) || !Taken.Contains(s.Cell.Y) || HasRivalIn(s.Cell.Y))) >= TROUPE
+            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(s => s is { CanStrike: true, Walks: true } && !IsSlow(s) && (BringsBack(idea.Card) || !Taken.Contains(s.Cell.Y) || HasRivalIn(s.Cell.Y))) >= TROUPE
                 ? Purpose.Plain : Purpose.Small,
             _ => Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
         };
@@ -213,6 +216,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         var relics = fight.RelicsOf(player.Opponent);
         return !relics[row].IsGone && (relics[row].IsRevealed ? relics[row].IsTrue : Array.Exists(relics, static r => r is { IsTrue: true, IsRevealed: false, IsGone: false }));
     }
+
+    /// <summary>The rival's relic, and everybody knows it to be true.</summary>
+    public bool IsKnown(int row) => fight.RelicsOf(player.Opponent)[row] is { IsTrue: true, IsRevealed: true, IsGone: false };
 
     /// <summary>A spell for several creatures, of which half or more would find no place.</summary>
     private bool LacksRoom(FightCard card)

@@ -118,9 +118,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
 
-    /// <summary>Takes the blows for a true relic before which a rival stands, or soon will.</summary>
+    /// <summary>
+    /// Takes the blows for a true relic before which a rival stands, or soon will. In the way of such a rival he would fall first, and the relic be struck all the same.
+    /// </summary>
     private bool Shields(Idea idea)
-        => Does(idea.Card, RuleEffect.Guard) && idea.SecondAim?.Piece is Relic { IsTrue: true } relic && relic.Owner == player && idle.Reached.Contains(relic.Cell.Y);
+        => Does(idea.Card, RuleEffect.Guard) && idea.SecondAim?.Piece is Relic { IsTrue: true } relic && relic.Owner == player && idle.Reached.Contains(relic.Cell.Y)
+            && idea.Aim.Cell is { } place && !idle.Reached.Contains(place.Y);
 
     /// <summary>A creature that draws, now or later, when the pile is short.</summary>
     public bool IsDrain(FightCard card)
@@ -152,7 +155,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any())
             return false;
         // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
-        bool isAimed = fight.RelicsOf(player.Opponent)[cell.Y] is { IsTrue: true, IsRevealed: true, IsGone: false };
+        bool isAimed = own.Strikes && ideas.IsKnown(cell.Y);
         if (!isAimed && foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
             return false;
         // Nobody is kept from a blow at who comes, unless the relic falls without that.
@@ -251,7 +254,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsSpoilt() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+        return play.Gain > least && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+
+        // What heals and gives strength, while he is still whole. It can wait, but for a full hand.
+        bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= EFFECT && !IsHandFull;
 
         // To take over who falls anyway, though he would be of use: there will be a better one. Unless he breaks a relic at once.
         bool IsSpoilt() => Does(play.Card, RuleEffect.ChangeSide) && play.Idea.Aim.Piece is Summon s && FallsAnyway(s) && !FindTaken(play.Outlook).Any();

@@ -53,7 +53,7 @@ internal sealed class ComputerOutlook
     /// <summary>Where he stands before he walks: somebody may have pulled him on.</summary>
     public Cell? Place { get; set; }
 
-    /// <summary>How strong the opponent's creatures in that row are then.</summary>
+    /// <summary>How strong the opponent's creatures in the row of the last own true relic are then.</summary>
     public int Threat { get; set; }
 
     /// <summary>Whether the play itself may kill one of the opponent's creatures.</summary>
@@ -85,9 +85,6 @@ internal sealed class ComputerOutlook
 
     /// <summary>Own creatures that the play kills in another way.</summary>
     public int Sacrificed { get; set; }
-
-    /// <summary>Whether the further plays were possible, too.</summary>
-    public bool IsWhole { get; set; } = true;
 
     /// <summary>Whether it brings cards to the hand.</summary>
     public bool IsFruitful { get; set; }

@@ -488,17 +488,37 @@ public class GuardTests : ComputerBench
         Assert.Equal(m_fight.RelicsOf(Me)[0].Number, (Play()?.SecondAim?.Piece as Relic)?.Number);
     }
 
-    /// <summary>He dies of the first blow. The other true relic isn't threatened.</summary>
-    [Fact]
-    public void Guardian_takes_the_blow_for_a_relic_that_is_struck()
+    /// <summary>Even if he dies of the first blow. The other true relic isn't threatened.</summary>
+    [Theory]
+    [InlineData(RUNNER, 5)]
+    [InlineData(STURDY, 9)]
+    public void Guardian_takes_the_blow_for_a_relic_that_is_struck(uint rival, int life)
     {
         SetRelics("TTf", "fTT");
-        SetLives(Me, 3, 5, 5);
+        SetLives(Me, life, 5, 5);
         (Me.Turn, Me.ActionPoints) = (10, 9);
-        Bring(RUNNER, Rival, 1, 0);
+        Bring(rival, Rival, 1, 0);
         Bring(SPRINTER, Me, 5, 1);
         Hold(GUARDIAN);
         Assert.Equal(m_fight.RelicsOf(Me)[0].Number, (Play()?.SecondAim?.Piece as Relic)?.Number);
+    }
+
+    /// <summary>In the giant's way he would fall first, and the relic be struck all the same.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void Guardian_takes_the_blow_from_aside(int row)
+    {
+        SetRelics("TTf", "fTT");
+        SetLives(Me, 9, 9, 5);
+        Me.Turn = 10;
+        Bring(GIANT, Rival, 5, row);
+        if (row > 0)
+            Bring(RUNNER, Rival, 1, 0);
+        Hold(GUARDIAN);
+        var idea = Play();
+        Assert.Equal(new Cell(1, 2), idea?.Aim.Cell);
+        Assert.Equal(m_fight.RelicsOf(Me)[row].Number, (idea?.SecondAim?.Piece as Relic)?.Number);
     }
 
     /// <summary>In the first turns walking guards stand before any relic, so that nobody learns which are true.</summary>

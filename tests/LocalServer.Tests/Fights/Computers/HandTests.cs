@@ -88,6 +88,22 @@ public class HandTests : ComputerBench
         Assert.Equal(comes, Play() != null);
     }
 
+    /// <summary>Only one row is left to win in, and there he would stand before his own giant, who strikes now.</summary>
+    [Theory]
+    [InlineData(9, true)]
+    [InlineData(3, false)]
+    public void Before_cards_are_lost_somebody_comes_to_an_empty_row(int held, bool comes)
+    {
+        SetRelics("h--", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 3);
+        Bring(WEAK, Me, 1, 0);
+        Bring(GIANT, Me, 2, 0);
+        Bring(GIANT, Rival, 5, 0);
+        Hold([.. Enumerable.Repeat(RUNNER, held)]);
+        Assert.Equal(comes, Play()?.Aim.Cell is { Y: > 0 });
+        Assert.False(!comes && Play() != null);
+    }
+
     /// <summary>The owl brings a card. Where points are left, she comes in any case.</summary>
     [Theory]
     [InlineData(30, 1, OWL)]

@@ -58,7 +58,7 @@ public class OrderTests : ComputerBench
         Assert.Equal((uint)BOMB, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>What the hatcher brings fills all cells.</summary>
+    /// <summary>What the hatcher brings fills the first column.</summary>
     [Fact]
     public void Nobody_comes_first_who_leaves_no_room_for_the_other()
     {

@@ -675,4 +675,16 @@ public class PlaceTests : ComputerBench
         Hold(STURDY);
         Assert.NotEqual(1, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The wall breaks no relic, and the last own one would have nobody.</summary>
+    [Fact]
+    public void Who_never_strikes_may_be_held_up_before_a_known_true_relic()
+    {
+        SetRelics("-T-", "fTh");
+        SetLives(Rival, 5, 3, 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 3);
+        Bring(WALL, Me, 1, 1);
+        Hold(STURDY);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
 }

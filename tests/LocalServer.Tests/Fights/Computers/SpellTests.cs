@@ -108,6 +108,19 @@ public class SpellTests : ComputerBench
         Assert.Equal(isHealed ? 5 : null, (Play()?.Aim.Piece as Summon)?.Cell.X);
     }
 
+    /// <summary>Points lapse for it, but not cards.</summary>
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(9, BALM)]
+    public void What_heals_waits_for_somebody_wounded(int held, uint card)
+    {
+        Me.Turn = 10;
+        Bring(RUNNER, Me, 2, 0);
+        Hold([.. Enumerable.Repeat(BALM, held)]);
+        Me.ActionPoints = 1;
+        Assert.Equal(card, Play()?.Card.Data.Id.Value ?? 0);
+    }
+
     /// <summary>Strength alone wouldn't be of use to him.</summary>
     [Theory]
     [InlineData(BALM, true)]
