@@ -85,7 +85,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return null;
         if ((m_idle.Falling.Count > 0 || m_idle.IsDefeated) && FindOdd(o => judge.CountSaved(o) > judge.CountSaved(m_idle)) is { } saving)
             return saving;
-        if (m_idle.Falling.Count > 0 && FindLuck(plays) is { } luck)
+        // While another relic is left, something much better isn't given up for a chance.
+        if (m_idle.Falling.Count > 0 && FindLuck(plays) is { } luck && (m_idle.Kept == 0 || !safe.Exists(j => j.Score > luck.Score + GUARDING)))
             return luck;
         if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && FindHope(plays, sane) is { } hope)
             return hope;

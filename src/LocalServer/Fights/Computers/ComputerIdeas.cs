@@ -52,9 +52,6 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Brings dead cards back to the hand.</summary>
     public static bool Returns(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Return);
 
-    /// <summary>Is in the hand again, or somebody else is.</summary>
-    private static bool BringsBack(FightCard card) => card.Rules.Any(static r => r.Do is RuleEffect.Return or RuleEffect.Give);
-
     /// <summary>A spell that strengthens all of its side.</summary>
     public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
 
@@ -116,7 +113,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
             // Who is about to go home takes no strength along. It matters less where a card comes back, too.
-            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(s => s is { CanStrike: true, Walks: true } && !IsSlow(s) && (BringsBack(idea.Card) || !Taken.Contains(s.Cell.Y) || HasRivalIn(s.Cell.Y))) >= TROUPE
+            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(s => s is { CanStrike: true, Walks: true } && !IsSlow(s) && (Returns(idea.Card) || !Taken.Contains(s.Cell.Y) || HasRivalIn(s.Cell.Y))) >= TROUPE
                 ? Purpose.Plain : Purpose.Small,
             _ => Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
         };
@@ -240,7 +237,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     }
 
     /// <summary>
-    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row. Nobody throws at his own what others
+    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row, and armour for who meets a rival. Nobody throws at his own what others
     /// could get, or silences them. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell
     /// isn't for who never leaves it while others wait, unless there is a true relic to guard.
     /// </summary>
@@ -253,6 +250,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
         if (Does(card, RuleEffect.Heal))
             spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
+        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && spots.Exists(MeetsRival))
+            spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && !MeetsRival(s));
         if ((wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData)) || Does(card, RuleEffect.Silence))
             spots.RemoveAll(s => s.Piece?.Side == player);
         if (card.Data is SummonCardData or AoeCardData && first == null)
@@ -281,6 +280,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Nobody is called back who is whole, guards a true relic against somebody, or has come as far as the rival's.
         bool IsNeeded(Summon own) => own.Life >= own.FullLife || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
             || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
+
+        bool MeetsRival(Spot spot) => spot.Piece is Summon own && own.Owner == player && HasRivalAhead(own.Cell);
 
         bool IsOnThorns(Spot spot) => IsThorny(fight.AreaAt(spot.Cell!.Value));
 
