@@ -237,7 +237,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     }
 
     /// <summary>
-    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row, and armour for who meets a rival. Nobody throws at his own what others
+    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row, and armour for who meets a rival. Nobody guards a weaker one. Nobody throws at his own what others
     /// could get, or silences them. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell
     /// isn't for who never leaves it while others wait, unless there is a true relic to guard.
     /// </summary>
@@ -252,6 +252,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
         if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && spots.Exists(MeetsRival))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && !MeetsRival(s));
+        if (Does(card, RuleEffect.Guard))
+            spots.RemoveAll(s => s.Piece is Summon own && own.Attack + own.Life <= ComputerJudge.StrengthOf(card));
         if ((wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData)) || Does(card, RuleEffect.Silence))
             spots.RemoveAll(s => s.Piece?.Side == player);
         if (card.Data is SummonCardData or AoeCardData && first == null)

@@ -225,8 +225,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // Who is struck down without hurting or delaying anybody, unless it helps a true relic, or for another; who comes behind a rival's back, to be struck down or to stay for
         // good, and takes nobody along.
-        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)) && !Shields(idea))
+        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)) && !Shields(idea) && !PaysByDeath())
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
+
+        bool PaysByDeath() => play.Gain > GAIN && idea.Card.ActsAt(RuleMoment.Dies);
 
         bool IsOffering() => play.Gain > GAIN && Waits(idea.Card) && ideas.IsTrue(play.Cell.Y) && ideas.HasRivalAhead(play.Cell) && !ideas.HasRivalBehind(play.Cell);
 

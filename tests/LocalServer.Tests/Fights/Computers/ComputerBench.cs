@@ -14,7 +14,7 @@ public abstract class ComputerBench
         GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141,
         SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151, DYNAMITE = 152, PISTOL = 153, THRIFT = 154,
         NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163, OWL = 164, STRINGS = 165, PATIENT = 166, HOOK = 167, LEAPER = 168, USHER = 169, BANDIT = 170, PLATES = 171, POLISH = 172,
-        SOWER = 173;
+        SOWER = 173, POSTMAN = 174;
 
     private protected readonly Fight m_fight;
 
@@ -118,6 +118,7 @@ public abstract class ComputerBench
         box.Add(new SpellCardData { Id = PLATES, CostAP = 1, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Armor', 'Value': 2}]");
         box.Add(new SpellCardData { Id = POLISH, CostAP = 1, CastTarget = CastTarget.AlliedGod },
             "[{'On': ['SideFilterData'], 'Do': 'Armor', 'Value': {'$type': 'com.corvane.zep.data.TargetCurrentArmorValue'}}]");
+        box.AddSummon(POSTMAN, cost: 1, attack: 1, life: 3, movement: 4, "[{'When': 'Dies', 'Do': 'Draw', 'Value': 2}]");
         box.Add(new SpellCardData { Id = SOWER, CostAP = 1, CastTarget = CastTarget.AlliedGod }, """
             [{'On': ['SpawnCellFilterData', 'EmptynessFilterData', {'$type': 'com.corvane.zep.data.RandomSelectionFilterData', 'TargetsCount': 3}],
               'Do': 'Summon', 'Value': {'$type': 'com.corvane.zep.data.SpecificSummonCardFilter', 'CardDataId': 103}}]

@@ -687,4 +687,32 @@ public class PlaceTests : ComputerBench
         Hold(STURDY);
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The giant strikes him down at once, and nobody is to be guarded there.</summary>
+    [Theory]
+    [InlineData(STURDY, false)]
+    [InlineData(POSTMAN, true)]
+    public void Who_brings_something_by_his_death_may_die_for_nothing_else(uint card, bool comes)
+    {
+        SetRelics("T--", "-T-");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(TREE, Me, 1, 0);
+        Bring(GIANT, Rival, 3, 1);
+        Hold(card);
+        Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>He himself is stronger than the one, and weaker than the other.</summary>
+    [Theory]
+    [InlineData(WEAK, false)]
+    [InlineData(SPRINTER, true)]
+    public void Guardian_guards_nobody_weaker(uint other, bool isGuarded)
+    {
+        SetRelics("ff-", "TT-");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(other, Me, 3, 0);
+        Bring(WEAK, Rival, 5, 0);
+        Hold(GUARDIAN);
+        Assert.Equal(isGuarded, Play()?.SecondAim?.Piece is Summon);
+    }
 }
