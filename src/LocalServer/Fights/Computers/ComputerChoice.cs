@@ -32,7 +32,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private const int ALWAYS = 100, WILD = 28;
 
     // What may be lost by placing a strong guard of the last true relic; the same for any guard of another true relic, for one of the last whom nobody
-    // threatens yet, and for one who can hold the door instead of one who can't.
+    // threatens yet (half of it where somebody is there already), and for one who can hold the door instead of one who can't.
     private const double GUARDING = 14, CLOSING = 9, WAITING = 12, HOLDING = 9;
 
     // What a guard of a false relic may cost while nobody is to know that it is one.
@@ -78,15 +78,15 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindDefence(List<Judged> plays, List<Judged> sane, List<Judged> safe, bool isUrgent)
     {
         // A single play that only delays the end mustn't hide two that keep a relic.
+        var alone = (m_idle.Kept, safe.Select(j => judge.CountSaved(j.Outlook)).Append(judge.CountSaved(m_idle)).Max());
         if ((!isUrgent || (m_idle.Falling.Count > 0 && safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)))
-            && (m_plans.FindRescue(plays) ?? (m_idle.Kept == 0 ? m_plans.FindRescue([.. plays, .. odd.Value]) : null)) is { } rescue)
+            && (m_plans.FindRescue(plays, alone) ?? (m_idle.Kept == 0 ? m_plans.FindRescue([.. plays, .. odd.Value], alone) : null)) is { } rescue)
             return rescue;
         if (isUrgent)
             return null;
         if ((m_idle.Falling.Count > 0 || m_idle.IsDefeated) && FindOdd(o => judge.CountSaved(o) > judge.CountSaved(m_idle)) is { } saving)
             return saving;
-        // While another relic is left, something much better isn't given up for a chance.
-        if (m_idle.Falling.Count > 0 && FindLuck(plays) is { } luck && (m_idle.Kept == 0 || !safe.Exists(j => j.Score > luck.Score + GUARDING)))
+        if (m_idle.Falling.Count > 0 && FindLuck(plays) is { } luck)
             return luck;
         if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && FindHope(plays, sane) is { } hope)
             return hope;
@@ -143,10 +143,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
 
-    /// <summary>Before the next cards are lost to a full hand, whoever is missed least comes to a row where nothing is left, and goes home later.</summary>
+    /// <summary>
+    /// Before the next cards are lost to a full hand, whoever is missed least comes to a row where nothing is left, and goes home later. Who brings a card makes no room.
+    /// </summary>
     private Judged? FindRoom()
-        => !judge.IsHandFull || judge.IsSlip ? null
-            : odd.Value.Where(j => j is { IsCreature: true, Outlook.HeldUp: null, Idea.NeedsReserve: false } && !judge.IsDrain(j.Card) && judge.IsSane(j))
+        => !judge.IsHandFull || player.Pile.Count == 0 || judge.IsSlip ? null
+            : odd.Value.Where(j => j is { IsCreature: true, Outlook: { HeldUp: null, IsFruitful: false }, Idea.NeedsReserve: false } && !ComputerIdeas.IsRooted(j.Card) && !judge.IsDrain(j.Card) && judge.IsSane(j))
                 .OrderBy(static j => StrengthOf(j.Card)).ThenByDescending(static j => j.Gain).FirstOrDefault();
 
     /// <summary>Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. But those strike first.</summary>

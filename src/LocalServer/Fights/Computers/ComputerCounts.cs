@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Rules;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers;
 
@@ -57,8 +58,16 @@ internal static class ComputerCounts
         int sum = 0;
         for (int x = s.Cell.X + s.Owner.Forward; imagined.IsOnBoard(new(x, s.Cell.Y)); x += s.Owner.Forward)
         {
-            if (imagined.AreaAt(new(x, s.Cell.Y)) is { Data.AoeType: AoeType.Glyph } a && (onAny || a.Owner == s.Owner))
-                sum += a.Data.Effects.OfType<DamageData>().Sum(d => imagined.Values.Of(d, new(a.Owner) { Card = a.Card, Holder = a, Aim = new(s) }, new(s)));
+            if (imagined.AreaAt(new(x, s.Cell.Y)) is not { Data.AoeType: AoeType.Glyph } a || !(onAny || a.Owner == s.Owner))
+                continue;
+            var cause = new Cause(a.Owner) { Card = a.Card, Holder = a, Triggerer = s, Aim = new(s) };
+            sum += a.Data.Effects.OfType<DamageData>().Sum(d => imagined.Values.Of(d, cause, new(s)));
+            // Some hurt only those of the other side.
+            foreach (var rule in a.Card!.Rules)
+            {
+                if (rule is { When: RuleMoment.Entered, Do: RuleEffect.Damage } && imagined.Effects.TargetsOf(rule, cause).Exists(t => t.Piece == s))
+                    sum += imagined.Values.Of(rule.Value, cause, new(s));
+            }
         }
         return sum;
     }

@@ -115,6 +115,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             // Who is about to go home takes no strength along. It matters less where a card comes back, too.
             _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(s => s is { CanStrike: true, Walks: true } && !IsSlow(s) && (Returns(idea.Card) || !Taken.Contains(s.Cell.Y) || HasRivalIn(s.Cell.Y))) >= TROUPE
                 ? Purpose.Plain : Purpose.Small,
+            _ when HasSplinters(idea.Card) && idea.Aim.Piece is Summon aimed => fight.SummonsOf(player.Opponent)
+                .Where(s => s == aimed || ComputerCounts.AreNeighbours(s.Cell, aimed.Cell)).Select(s => PurposeOf(new Spot(s))).DefaultIfEmpty().Max(),
             _ => Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
         };
         return idea.SecondAim is { } second && second.Cell != idea.Aim.Cell && PurposeOf(second) is var other && other < first ? other : first;
@@ -237,9 +239,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     }
 
     /// <summary>
-    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row, and armour for who meets a rival. Nobody guards a weaker one. Nobody throws at his own what others
-    /// could get, or silences them. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell
-    /// isn't for who never leaves it while others wait, unless there is a true relic to guard.
+    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row,
+    /// and armour for who meets a rival. Nobody guards a weaker one, but wounds don't count. Nobody throws at his own what others could get, or silences
+    /// them. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell isn't for who never leaves it
+    /// while others wait, unless there is a true relic to guard.
     /// </summary>
     private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first, bool isPicky = true)
     {
@@ -250,10 +253,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
         if (Does(card, RuleEffect.Heal))
             spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
-        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && spots.Exists(MeetsRival))
+        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement) && spots.Exists(MeetsRival))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && !MeetsRival(s));
         if (Does(card, RuleEffect.Guard))
-            spots.RemoveAll(s => s.Piece is Summon own && own.Attack + own.Life <= ComputerJudge.StrengthOf(card));
+            spots.RemoveAll(s => s.Piece is Summon own && own.Attack + own.FullLife <= ComputerJudge.StrengthOf(card));
         if ((wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData)) || Does(card, RuleEffect.Silence))
             spots.RemoveAll(s => s.Piece?.Side == player);
         if (card.Data is SummonCardData or AoeCardData && first == null)
@@ -283,7 +286,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         bool IsNeeded(Summon own) => own.Life >= own.FullLife || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
             || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
 
-        bool MeetsRival(Spot spot) => spot.Piece is Summon own && own.Owner == player && HasRivalAhead(own.Cell);
+        // Also one who waits for him, or shoots from where he sits.
+        bool MeetsRival(Spot spot) => spot.Piece is Summon own && own.Owner == player
+            && fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == own.Cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(own.Cell.X));
 
         bool IsOnThorns(Spot spot) => IsThorny(fight.AreaAt(spot.Cell!.Value));
 
@@ -313,6 +318,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         AoeType.Loot => HasRivalIn(cell.Y) && !IsReached(cell),
         AoeType.Trap => (!HasRivalIn(cell.Y) && fight.RelicsOf(player)[cell.Y].IsGone) || IsShut(cell.Y),
         AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
+        // Those that hurt only rivals may lie before own feet.
+        AoeType.Glyph when card.Rules.Any(static r => r is { When: RuleMoment.Entered, Do: RuleEffect.Damage }) && fight.RelicsOf(player)[cell.Y].IsGone => true,
         _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y) => true,
         AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
         _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),

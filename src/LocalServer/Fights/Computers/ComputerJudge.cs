@@ -16,6 +16,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>So many points are too many to let them lapse.</summary>
     public const int MANY = 2;
 
+    private const int VERY_MANY = 4;
+
     /// <summary>With no more cards than these the end of the pile is in sight.</summary>
     public const int LAST_TURNS = 3;
 
@@ -57,7 +59,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const double QUEUED = -9;
 
     // What makes even a scratch worth it, since somebody else wins his duel by it; and the same of a free one.
-    private const double MUCH = 7, FREE = 3;
+    private const double MUCH = 6, FREE = 3;
 
     // What makes up for one of his own.
     private const double MUCH_BETTER = 30;
@@ -123,7 +125,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// </summary>
     private bool Shields(Idea idea)
         => Does(idea.Card, RuleEffect.Guard) && idea.SecondAim?.Piece is Relic { IsTrue: true } relic && relic.Owner == player && idle.Reached.Contains(relic.Cell.Y)
-            && idea.Aim.Cell is { } place && !idle.Reached.Contains(place.Y);
+            && idea.Aim.Cell is { } place && !IsMet(place);
+
+    /// <summary>A rival gets to whoever comes there at his next walk.</summary>
+    private bool IsMet(Cell place) => fight.SummonsOf(player.Opponent).Exists(s => s.Strikes && s.Cell.Y == place.Y
+        && player.StepsTo(s.Cell.X) - player.StepsTo(place.X) is var steps && steps > 0 && steps <= (s.Walks ? s.Movement : 0) + 1);
 
     /// <summary>A creature that draws, now or later, when the pile is short.</summary>
     public bool IsDrain(FightCard card)
@@ -223,10 +229,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell) ? outlook.Trodden > idle.Trodden
             : outlook.Doomed > idle.Doomed + (isSafer && outlook.IsThrownAway ? 1 : 0) || outlook.Sacrificed > (savesNow || (isSafer && play.Gain > MUCH_BETTER) ? 1 : 0);
 
-        // Who is struck down without hurting or delaying anybody, unless it helps a true relic, or for another; who comes behind a rival's back, to be struck down or to stay for
-        // good, and takes nobody along.
-        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)) && !Shields(idea) && !PaysByDeath())
+        // Who is struck down without hurting or delaying anybody, or for another, unless that helps a true relic or pays otherwise; who comes behind a rival's
+        // back, to be struck down or to stay for good, and takes nobody along.
+        bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)) && !Shields(idea) && !PaysByDeath() && !IsSpare())
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
+
+        // Where many points would lapse, he is worth the blows that he takes.
+        bool IsSpare() => play.Gain > EFFECT / 2 && player.ActionPoints >= VERY_MANY;
 
         bool PaysByDeath() => play.Gain > GAIN && idea.Card.ActsAt(RuleMoment.Dies);
 

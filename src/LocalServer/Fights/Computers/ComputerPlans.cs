@@ -72,7 +72,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// The first of two plays that only together keep a true relic. The second may be possible only after the first: it makes room, brings somebody
     /// back, or brings the points.
     /// </summary>
-    public Judged? FindRescue(List<Judged> plays)
+    /// <param name="plays">What is left to choose from.</param>
+    /// <param name="alone">What single plays keep, by life or number and by <see cref="ComputerJudge.CountSaved"/>; two have to do more.</param>
+    public Judged? FindRescue(List<Judged> plays, (int Kept, int Saved) alone)
     {
         if (m_endangered.Count == 0)
             return null;
@@ -88,7 +90,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 if (kept <= m_idle.Kept && !(isHeld && m_idle.IsDefeated))
                     continue;
                 var both = m_foresight.Of(first.Idea, next);
-                if ((both.Kept > m_idle.Kept || judge.CountSaved(both) > judge.CountSaved(m_idle)) && both.Worth > best.Worth)
+                if ((both.Kept > alone.Kept || judge.CountSaved(both) > alone.Saved) && both.Worth > best.Worth)
                     best = (first, next, both.Worth);
             }
         }

@@ -521,6 +521,19 @@ public class GuardTests : ComputerBench
         Assert.Equal(m_fight.RelicsOf(Me)[row].Number, (idea?.SecondAim?.Piece as Relic)?.Number);
     }
 
+    /// <summary>The giants go for false relics. One of them strikes the guardian down before the third row is struck.</summary>
+    [Fact]
+    public void Guardian_does_not_die_before_the_blow()
+    {
+        SetRelics("ffT", "fTT");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(STURDY, Rival, 1, 2);
+        Bring(GIANT, Rival, 3, 0);
+        Bring(GIANT, Rival, 3, 1);
+        Hold(GUARDIAN);
+        Assert.Null(Play());
+    }
+
     /// <summary>In the first turns walking guards stand before any relic, so that nobody learns which are true.</summary>
     [Theory]
     [InlineData(0)]

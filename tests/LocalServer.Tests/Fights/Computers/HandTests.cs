@@ -104,6 +104,22 @@ public class HandTests : ComputerBench
         Assert.False(!comes && Play() != null);
     }
 
+    /// <summary>The leader brings a card, the sentry never goes home, and the prompter would stand before the giant for little.</summary>
+    [Theory]
+    [InlineData(LEADER, false)]
+    [InlineData(SENTRY, false)]
+    [InlineData(PROMPTER, true)]
+    public void Only_who_makes_room_comes_to_an_empty_row(uint card, bool comes)
+    {
+        SetRelics("h--", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 3);
+        Bring(WEAK, Me, 1, 0);
+        Bring(GIANT, Me, 2, 0);
+        Bring(GIANT, Rival, 5, 0);
+        Hold([.. Enumerable.Repeat(card, 9)]);
+        Assert.Equal(comes, Play()?.Aim.Cell is { Y: > 0 });
+    }
+
     /// <summary>The owl brings a card. Where points are left, she comes in any case.</summary>
     [Theory]
     [InlineData(30, 1, OWL)]

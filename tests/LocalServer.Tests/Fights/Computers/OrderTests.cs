@@ -72,6 +72,17 @@ public class OrderTests : ComputerBench
         Assert.Equal((uint)BELL, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>The bell lets both runners walk at once.</summary>
+    [Fact]
+    public void Who_walks_comes_before_the_bell()
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(RUNNER, Me, 3, 0);
+        Hold(BELL, RUNNER);
+        Assert.Equal((uint)RUNNER, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>The tree wouldn't walk anyway.</summary>
     [Fact]
     public void Who_never_walks_does_not_come_before_the_bell()

@@ -695,24 +695,39 @@ public class PlaceTests : ComputerBench
     public void Who_brings_something_by_his_death_may_die_for_nothing_else(uint card, bool comes)
     {
         SetRelics("T--", "-T-");
-        (Me.Turn, Me.ActionPoints) = (10, 4);
+        (Me.Turn, Me.ActionPoints) = (10, 1);
         Bring(TREE, Me, 1, 0);
         Bring(GIANT, Rival, 3, 1);
         Hold(card);
         Assert.Equal(comes, Play() != null);
     }
 
-    /// <summary>He himself is stronger than the one, and weaker than the other.</summary>
+    /// <summary>The knight is stronger than the one. The giant has only been wounded, and breaks a true relic if he lives.</summary>
     [Theory]
     [InlineData(WEAK, false)]
-    [InlineData(SPRINTER, true)]
+    [InlineData(GIANT, true)]
     public void Guardian_guards_nobody_weaker(uint other, bool isGuarded)
     {
-        SetRelics("ff-", "TT-");
+        SetRelics("fT-", "TT-");
         (Me.Turn, Me.ActionPoints) = (10, 4);
-        Bring(other, Me, 3, 0);
+        Bring(other, Me, 4, 0).Life = 1;
         Bring(WEAK, Rival, 5, 0);
-        Hold(GUARDIAN);
+        Hold(KNIGHT);
         Assert.Equal(isGuarded, Play()?.SecondAim?.Piece is Summon);
+    }
+
+    /// <summary>The giant strikes her down at once, but she brings a card, and points would lapse.</summary>
+    [Theory]
+    [InlineData(3, false)]
+    [InlineData(4, true)]
+    public void For_many_spare_points_somebody_may_be_struck_down(int points, bool comes)
+    {
+        SetRelics("T--", "-T-");
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(TREE, Me, 1, 0);
+        Bring(GIANT, Rival, 3, 1);
+        Bring(RUNNER, Rival, 4, 1);
+        Hold(OWL);
+        Assert.Equal(comes, Play() != null);
     }
 }

@@ -117,7 +117,7 @@ public class SpellTests : ComputerBench
         Me.Turn = 10;
         Bring(RUNNER, Me, 2, 0);
         Hold([.. Enumerable.Repeat(BALM, held)]);
-        Me.ActionPoints = 1;
+        Me.ActionPoints = 2;
         Assert.Equal(card, Play()?.Card.Data.Id.Value ?? 0);
     }
 
@@ -816,5 +816,45 @@ public class SpellTests : ComputerBench
         Hold(PIE, CAKE);
         PlayOn(withRival: false);
         Assert.Empty(m_fight.SummonsOf(Rival));
+    }
+
+    /// <summary>The sentry shoots at the tree. The weak ones in the other row are far from each other.</summary>
+    [Fact]
+    public void Armour_is_also_for_who_is_shot_at()
+    {
+        SetRelics("TTT", "TTT");
+        Me.Turn = 10;
+        Bring(TREE, Me, 1, 0);
+        Bring(SENTRY, Rival, 8, 0);
+        Bring(WEAK, Me, 1, 1);
+        Bring(WEAK, Rival, 8, 1);
+        Hold(SHIELD);
+        Assert.Equal(0, (Play()?.Aim.Piece as Summon)?.Cell.Y);
+    }
+
+    /// <summary>He gets to a true relic by it, and meets nobody.</summary>
+    [Fact]
+    public void Coat_is_for_who_needs_another_step()
+    {
+        SetRelics("TTT", "TTf");
+        Me.Turn = 10;
+        Bring(GIANT, Me, 3, 0);
+        Bring(RUNNER, Me, 2, 1);
+        Bring(RUNNER, Rival, 8, 1);
+        Hold(COAT);
+        Assert.Equal(0, (Play()?.Aim.Piece as Summon)?.Cell.Y);
+    }
+
+    /// <summary>He stands in a row that doesn't matter, and the other one before a true relic.</summary>
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(2, false)]
+    public void Bomb_is_also_for_those_beside_its_target(int row, bool isPlain)
+    {
+        SetRelics("Tff", "-TT");
+        Bring(RUNNER, Rival, 6, row);
+        var aimed = Bring(RUNNER, Rival, 6, 1);
+        Hold(BOMB);
+        Assert.Equal(isPlain, new ComputerIdeas(m_fight, Me).PurposeOf(new(Me.Hand[0], new(aimed), null, false)) == Purpose.Plain);
     }
 }

@@ -448,4 +448,28 @@ public class TrapTests : ComputerBench
         Hold(THORNS, THORNS, THORNS);
         Assert.Null(Play());
     }
+
+    /// <summary>Such a bed hurts rivals only.</summary>
+    [Fact]
+    public void No_bed_lies_before_a_fallen_relic()
+    {
+        SetRelics("T-f", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Hold(BED, BED, BED);
+        while (Play() is { } idea)
+            Assert.NotEqual(1, idea.Aim.Cell!.Value.Y);
+    }
+
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1, false)]
+    public void Nobody_is_strengthened_who_dies_on_a_rivals_bed(int owner, bool isStrengthened)
+    {
+        SetRelics("TTT", "TTT");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(RUNNER, Me, 2, 0);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)BED, m_fight.Players[owner]), m_fight.Players[owner], new(8, 0));
+        Hold(RAGE);
+        Assert.Equal(isStrengthened, Play() != null);
+    }
 }
