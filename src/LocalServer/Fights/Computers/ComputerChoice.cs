@@ -19,9 +19,6 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // So few points nobody misses.
     private const int FEW = 1;
 
-    // With so many cards everybody sees that he could play one.
-    private const int MANY_CARDS = 5;
-
     // What makes up for one of his own who has to wait.
     private const double WALL = 10;
 

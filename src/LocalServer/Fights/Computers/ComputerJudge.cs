@@ -18,6 +18,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     private const int VERY_MANY = 4;
 
+    /// <summary>With so many cards everybody sees that he could play one.</summary>
+    public const int MANY_CARDS = 5;
+
     /// <summary>With no more cards than these the end of the pile is in sight.</summary>
     public const int LAST_TURNS = 3;
 
@@ -131,6 +134,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private bool IsMet(Cell place) => fight.SummonsOf(player.Opponent).Exists(s => s.Strikes && s.Cell.Y == place.Y
         && player.StepsTo(s.Cell.X) - player.StepsTo(place.X) is var steps && steps > 0 && steps <= (s.Walks ? s.Movement : 0) + 1);
 
+    /// <summary>Only a few turns are left, or the other one, who has more cards, could wait for the end of the pile. Who holds nothing else draws all the same.</summary>
+    public bool IsPileShort => player.Pile.Count <= (player.Hand.Count > 1 && player.Pile.Count < player.Opponent.Pile.Count ? ENDING_PILE : LAST_TURNS + 1);
+
     /// <summary>A creature that draws, now or later, when the pile is short.</summary>
     public bool IsDrain(FightCard card)
         => card.Data is SummonCardData && player.Pile.Count is > 0 and <= ENDING_PILE && card.Rules.Any(static r => r.Do == RuleEffect.Draw);
@@ -235,7 +241,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
 
         // Where many points would lapse, he is worth the blows that he takes.
-        bool IsSpare() => play.Gain > EFFECT / 2 && player.ActionPoints >= VERY_MANY;
+        bool IsSpare() => player.ActionPoints >= VERY_MANY && play.Gain > (player.Hand.Count >= MANY_CARDS ? -EFFECT : EFFECT / 2);
 
         bool PaysByDeath() => play.Gain > GAIN && idea.Card.ActsAt(RuleMoment.Dies);
 
@@ -261,6 +267,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
         // Who never leaves waits for a row that matters.
         bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull && !ideas.IsTrue(play.Cell.Y);
+        // Cards that come back find no room, and those that are drawn now are missed at the end.
+        if ((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (IsPileShort && Draws(play.Card) && !Returns(play.Card)))
+            return false;
         double least = isMisplaced || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)

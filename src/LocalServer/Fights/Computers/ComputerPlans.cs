@@ -192,7 +192,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
     /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns.</summary>
     public Judged? FindSupply(List<Judged> plays)
-        => player.Hand.Count > SMALL_HAND || player.Pile.Count <= LAST_TURNS + 1 ? null
+        => player.Hand.Count > SMALL_HAND || judge.IsPileShort ? null
             : plays.Find(static j => !j.Idea.NeedsReserve && Draws(j.Card) && !Returns(j.Card) && j.Outlook.IsFruitful);
 
     /// <summary>

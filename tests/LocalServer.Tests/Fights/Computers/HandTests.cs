@@ -178,6 +178,35 @@ public class HandTests : ComputerBench
         Assert.Equal(isThrown, Play() != null);
     }
 
+    /// <summary>One comes back for the one that goes, and the next card is lost.</summary>
+    [Theory]
+    [InlineData(4, ENCORE)]
+    [InlineData(8, RUNNER)]
+    public void Nobody_is_brought_back_to_a_full_hand(int others, uint card)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        for (int row = 0; row < 3; row++)
+            Bring(SPRINTER, Me, 5, row);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)GIANT, Me));
+        Hold([ENCORE, .. Enumerable.Repeat(RUNNER, others)]);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The one with more cards could wait for the end.</summary>
+    [Theory]
+    [InlineData(6, 20, false)]
+    [InlineData(6, 5, true)]
+    [InlineData(20, 30, true)]
+    public void Who_has_fewer_cards_left_does_not_draw_for_spare_points(int pile, int rivals, bool draws)
+    {
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
+        Rival.Pile.RemoveRange(rivals, Rival.Pile.Count - rivals);
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Hold(BOOK, CAKE, CAKE);
+        Assert.Equal(draws, Play() != null);
+    }
+
     /// <summary>There is nobody to bring back.</summary>
     [Theory]
     [InlineData(8, false)]
