@@ -144,7 +144,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// Before the next cards are lost to a full hand, whoever is missed least comes to a row where nothing is left, and goes home later. Who brings a card makes no room.
     /// </summary>
     private Judged? FindRoom()
-        => !judge.IsHandFull || player.Pile.Count == 0 || judge.IsSlip ? null
+        => !judge.IsHandFull || judge.IsSlip ? null
             : odd.Value.Where(j => j is { IsCreature: true, Outlook: { HeldUp: null, IsFruitful: false }, Idea.NeedsReserve: false } && !ComputerIdeas.IsRooted(j.Card) && !judge.IsDrain(j.Card) && judge.IsSane(j))
                 .OrderBy(static j => StrengthOf(j.Card)).ThenByDescending(static j => j.Gain).FirstOrDefault();
 
@@ -210,6 +210,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var aside = !IsClumsy(play) ? null : plays.Where(j => IsSame(j) && j.Cell.Y == play.Cell.Y && !IsClumsy(j) && !j.Outlook.IsThrownAway && j.Safety >= play.Safety).MaxBy(static j => j.Score);
         if (aside != null)
             return aside;
+        // Where nothing is left to take he would only walk off sooner.
+        if (fight.RelicsOf(player.Opponent)[play.Cell.Y].IsGone && !m_ideas.HasRivalIn(play.Cell.Y))
+            return plays.Where(j => IsSame(j) && j.Cell.Y == play.Cell.Y && j.Outlook.HeldUp == null && j.Safety >= play.Safety && j.Score > play.Score - EFFECT)
+                .MinBy(j => player.StepsTo(j.Cell.X)) ?? play;
         if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))
         {
             return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)

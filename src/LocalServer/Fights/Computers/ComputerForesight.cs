@@ -195,6 +195,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         int killed = me.Mishaps - player.Mishaps, onAreas = me.Scratches > player.Scratches ? killed : 0;
         outlook.Fells |= imagined.SummonsOf(me.Opponent).Count < m_rivals.Count;
         outlook.Wakes |= idea != null && imagined.SummonsOf(me.Opponent).Exists(s => s.Strikes && m_harmless.Contains(s.Number));
+        outlook.Pile = Math.Min(outlook.Pile, me.Pile.Count);
         outlook.Burnt = Math.Max(outlook.Burnt, me.Overdrawn - player.Overdrawn);
         outlook.Sacrificed = Math.Max(outlook.Sacrificed, killed - onAreas);
         outlook.Doomed = Math.Max(outlook.Doomed, onAreas + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));

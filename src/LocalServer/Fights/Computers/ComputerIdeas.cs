@@ -255,7 +255,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         spots.RemoveAll(s => s.Piece is Relic { IsTrue: false, IsRevealed: true } own && own.Owner == player);
         if (Does(card, RuleEffect.Heal))
             spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
-        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement) && spots.Exists(MeetsRival))
+        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && !MeetsRival(s));
         if (Does(card, RuleEffect.Guard))
             spots.RemoveAll(s => s.Piece is Summon own && own.Attack + own.FullLife <= ComputerJudge.StrengthOf(card));

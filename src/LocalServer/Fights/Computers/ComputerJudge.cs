@@ -16,6 +16,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>So many points are too many to let them lapse.</summary>
     public const int MANY = 2;
 
+    // So many points that lapse everybody sees.
     private const int VERY_MANY = 4;
 
     /// <summary>With so many cards everybody sees that he could play one.</summary>
@@ -101,7 +102,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool IsSlip { get; init; }
 
     /// <summary>The next cards may be lost.</summary>
-    public bool IsHandFull => player.Hand.Count >= fight.Options.HandLimit - 1;
+    public bool IsHandFull => player.Hand.Count >= fight.Options.HandLimit - 1 && player.Pile.Count > 0;
 
     public Judged Judge(Idea idea)
     {
@@ -132,10 +133,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>A rival gets to whoever comes there at his next walk.</summary>
     private bool IsMet(Cell place) => fight.SummonsOf(player.Opponent).Exists(s => s.Strikes && s.Cell.Y == place.Y
-        && player.StepsTo(s.Cell.X) - player.StepsTo(place.X) is var steps && steps > 0 && steps <= (s.Walks ? s.Movement : 0) + 1);
+        && player.StepsTo(s.Cell.X) - player.StepsTo(place.X) is var steps && steps > 0 && steps <= (s.Walks ? s.Movement : 0) + (s.Range?.Max ?? 1));
 
-    /// <summary>Only a few turns are left, or the other one, who has more cards, could wait for the end of the pile. Who holds nothing else draws all the same.</summary>
-    public bool IsPileShort => player.Pile.Count <= (player.Hand.Count > 1 && player.Pile.Count < player.Opponent.Pile.Count ? ENDING_PILE : LAST_TURNS + 1);
+    /// <summary>
+    /// Only a few turns are left, or the other one, who has more cards after that draw, could wait for the end of the pile. Who holds nothing else draws all the same.
+    /// </summary>
+    public bool EmptiesPile(Judged draw)
+        => player.Pile.Count <= (player.Hand.Count > 1 && draw.Outlook.Pile < player.Opponent.Pile.Count ? ENDING_PILE : LAST_TURNS + 1);
 
     /// <summary>A creature that draws, now or later, when the pile is short.</summary>
     public bool IsDrain(FightCard card)
@@ -240,8 +244,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)) && !Shields(idea) && !PaysByDeath() && !IsSpare())
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
 
-        // Where many points would lapse, he is worth the blows that he takes.
-        bool IsSpare() => player.ActionPoints >= VERY_MANY && play.Gain > (player.Hand.Count >= MANY_CARDS ? -EFFECT : EFFECT / 2);
+        // Where many points would lapse, he is worth the blows that he takes. But who is to take those for another has to live until then.
+        bool IsSpare() => player.ActionPoints >= VERY_MANY && !Does(idea.Card, RuleEffect.Guard) && play.Gain > (player.Hand.Count >= MANY_CARDS ? -EFFECT : EFFECT / 2);
 
         bool PaysByDeath() => play.Gain > GAIN && idea.Card.ActsAt(RuleMoment.Dies);
 
@@ -267,8 +271,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
         // Who never leaves waits for a row that matters.
         bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull && !ideas.IsTrue(play.Cell.Y);
-        // Cards that come back find no room, and those that are drawn now are missed at the end.
-        if ((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (IsPileShort && Draws(play.Card) && !Returns(play.Card)))
+        // Cards that come back take the room of the next ones, and those that are drawn now are missed at the end. But a relic is worth more.
+        if (((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (Draws(play.Card) && !Returns(play.Card) && EmptiesPile(play))) && !FindTaken(play.Outlook).Any())
             return false;
         double least = isMisplaced || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE

@@ -89,6 +89,9 @@ internal sealed class ComputerOutlook
     /// <summary>Whether it brings cards to the hand.</summary>
     public bool IsFruitful { get; set; }
 
+    /// <summary>How many cards it leaves in the own pile.</summary>
+    public int Pile { get; set; } = int.MaxValue;
+
     /// <summary>Own cards for which the play finds no room in the hand.</summary>
     public int Burnt { get; set; }
 

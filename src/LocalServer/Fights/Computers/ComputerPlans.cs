@@ -73,7 +73,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// back, or brings the points.
     /// </summary>
     /// <param name="plays">What is left to choose from.</param>
-    /// <param name="alone">What single plays keep, by life or number and by <see cref="ComputerJudge.CountSaved"/>; two have to do more.</param>
+    /// <param name="alone">What is kept if the turn ends at once, and what the best single play saves by <see cref="ComputerJudge.CountSaved"/>. Two have to do more than either.</param>
     public Judged? FindRescue(List<Judged> plays, (int Kept, int Saved) alone)
     {
         if (m_endangered.Count == 0)
@@ -192,8 +192,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
     /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns.</summary>
     public Judged? FindSupply(List<Judged> plays)
-        => player.Hand.Count > SMALL_HAND || judge.IsPileShort ? null
-            : plays.Find(static j => !j.Idea.NeedsReserve && Draws(j.Card) && !Returns(j.Card) && j.Outlook.IsFruitful);
+        => player.Hand.Count > SMALL_HAND ? null
+            : plays.Find(j => !j.Idea.NeedsReserve && Draws(j.Card) && !Returns(j.Card) && j.Outlook.IsFruitful && !judge.EmptiesPile(j));
 
     /// <summary>
     /// Who can pay for both draws first: something better may come. Some draws cost cards or all points, though, and some the points for another good play.

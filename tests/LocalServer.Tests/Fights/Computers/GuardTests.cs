@@ -521,16 +521,19 @@ public class GuardTests : ComputerBench
         Assert.Equal(m_fight.RelicsOf(Me)[row].Number, (idea?.SecondAim?.Piece as Relic)?.Number);
     }
 
-    /// <summary>The giants go for false relics. One of them strikes the guardian down before the third row is struck.</summary>
-    [Fact]
-    public void Guardian_does_not_die_before_the_blow()
+    /// <summary>They go for false relics. One of them strikes the guardian down before the third row is struck.</summary>
+    [Theory]
+    [InlineData(GIANT, 3, 1)]
+    [InlineData(GIANT, 3, 5)]
+    [InlineData(ARCHER, 6, 1)]
+    public void Guardian_does_not_die_before_the_blow(uint rival, int column, int held)
     {
         SetRelics("ffT", "fTT");
         (Me.Turn, Me.ActionPoints) = (10, 4);
         Bring(STURDY, Rival, 1, 2);
-        Bring(GIANT, Rival, 3, 0);
-        Bring(GIANT, Rival, 3, 1);
-        Hold(GUARDIAN);
+        Bring(rival, Rival, column, 0);
+        Bring(rival, Rival, column, 1);
+        Hold([.. Enumerable.Repeat(GUARDIAN, held)]);
         Assert.Null(Play());
     }
 

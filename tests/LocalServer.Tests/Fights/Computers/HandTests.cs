@@ -178,7 +178,22 @@ public class HandTests : ComputerBench
         Assert.Equal(isThrown, Play() != null);
     }
 
-    /// <summary>One comes back for the one that goes, and the next card is lost.</summary>
+    /// <summary>It breaks a true relic.</summary>
+    [Fact]
+    public void Full_hand_does_not_keep_anybody_from_a_relic()
+    {
+        SetRelics("TTT", "TTf");
+        SetLives(Rival, 4, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(SPRINTER, Me, 8, 0);
+        Bring(SPRINTER, Me, 5, 1);
+        Bring(SPRINTER, Me, 5, 2);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)GIANT, Me));
+        Hold([ENCORE, .. Enumerable.Repeat(RUNNER, 8)]);
+        Assert.Equal(ENCORE, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>One comes back for the one that goes, so that the hand stays as full as it was.</summary>
     [Theory]
     [InlineData(4, ENCORE)]
     [InlineData(8, RUNNER)]
@@ -193,10 +208,11 @@ public class HandTests : ComputerBench
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>The one with more cards could wait for the end.</summary>
+    /// <summary>The one with more cards could wait for the end. The book takes three from the pile.</summary>
     [Theory]
     [InlineData(6, 20, false)]
-    [InlineData(6, 5, true)]
+    [InlineData(6, 5, false)]
+    [InlineData(6, 3, true)]
     [InlineData(20, 30, true)]
     public void Who_has_fewer_cards_left_does_not_draw_for_spare_points(int pile, int rivals, bool draws)
     {

@@ -730,4 +730,16 @@ public class PlaceTests : ComputerBench
         Hold(OWL);
         Assert.Equal(comes, Play() != null);
     }
+
+    /// <summary>The true relic is still to be guarded, but there is none to break.</summary>
+    [Fact]
+    public void Guard_stays_at_home_where_nothing_is_left_to_take()
+    {
+        SetRelics("T--", "-T-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 4);
+        foreach (int x in new[] { 1, 2, 3, 4 })
+            Bring(TREE, Me, x, 1);
+        Hold(RUNNER);
+        Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
+    }
 }

@@ -832,6 +832,20 @@ public class SpellTests : ComputerBench
         Assert.Equal(0, (Play()?.Aim.Piece as Summon)?.Cell.Y);
     }
 
+    /// <summary>Even where points lapse.</summary>
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1, false)]
+    public void Nobody_is_armoured_before_a_rival_comes(int row, bool isArmoured)
+    {
+        SetRelics("TTT", "TTT");
+        (Me.Turn, Me.ActionPoints) = (2, 2);
+        Bring(RUNNER, Me, 1, 0);
+        Bring(RUNNER, Rival, 8, row);
+        Hold(SHIELD);
+        Assert.Equal(isArmoured, Play() != null);
+    }
+
     /// <summary>He gets to a true relic by it, and meets nobody.</summary>
     [Fact]
     public void Coat_is_for_who_needs_another_step()
