@@ -94,11 +94,7 @@ public class HandTests : ComputerBench
     [InlineData(3, false)]
     public void Before_cards_are_lost_somebody_comes_to_an_empty_row(int held, bool comes)
     {
-        SetRelics("h--", "T--");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 3);
-        Bring(WEAK, Me, 1, 0);
-        Bring(GIANT, Me, 2, 0);
-        Bring(GIANT, Rival, 5, 0);
+        LeaveOneRow();
         Hold([.. Enumerable.Repeat(RUNNER, held)]);
         Assert.Equal(comes, Play()?.Aim.Cell is { Y: > 0 });
         Assert.False(!comes && Play() != null);
@@ -111,11 +107,7 @@ public class HandTests : ComputerBench
     [InlineData(PROMPTER, true)]
     public void Only_who_makes_room_comes_to_an_empty_row(uint card, bool comes)
     {
-        SetRelics("h--", "T--");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 3);
-        Bring(WEAK, Me, 1, 0);
-        Bring(GIANT, Me, 2, 0);
-        Bring(GIANT, Rival, 5, 0);
+        LeaveOneRow();
         Hold([.. Enumerable.Repeat(card, 9)]);
         Assert.Equal(comes, Play()?.Aim.Cell is { Y: > 0 });
     }
@@ -481,5 +473,15 @@ public class HandTests : ComputerBench
         Bring(GIANT, Rival, 4, 2);
         Hold(OWL, RUNNER);
         Assert.Equal((uint)OWL, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>There his own giant stands before a rival one.</summary>
+    private void LeaveOneRow()
+    {
+        SetRelics("h--", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 3);
+        Bring(WEAK, Me, 1, 0);
+        Bring(GIANT, Me, 2, 0);
+        Bring(GIANT, Rival, 5, 0);
     }
 }

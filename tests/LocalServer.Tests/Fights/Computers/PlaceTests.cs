@@ -664,28 +664,18 @@ public class PlaceTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>The last true relic has nobody else, but a known true one lies open before the runner.</summary>
-    [Fact]
-    public void Nobody_stands_before_who_goes_for_a_known_true_relic()
+    /// <summary>The last true relic has nobody else, but a known true one lies open. The wall wouldn't break it.</summary>
+    [Theory]
+    [InlineData(RUNNER, false)]
+    [InlineData(WALL, true)]
+    public void Nobody_stands_before_who_goes_for_a_known_true_relic(uint other, bool mayWait)
     {
         SetRelics("-T-", "fTh");
         SetLives(Rival, 5, 3, 5);
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 3);
-        Bring(RUNNER, Me, 1, 1);
+        Bring(other, Me, 1, 1);
         Hold(STURDY);
-        Assert.NotEqual(1, Play()?.Aim.Cell?.Y);
-    }
-
-    /// <summary>The wall breaks no relic, and the last own one would have nobody.</summary>
-    [Fact]
-    public void Who_never_strikes_may_be_held_up_before_a_known_true_relic()
-    {
-        SetRelics("-T-", "fTh");
-        SetLives(Rival, 5, 3, 5);
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 3);
-        Bring(WALL, Me, 1, 1);
-        Hold(STURDY);
-        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+        Assert.Equal(mayWait, Play()?.Aim.Cell?.Y == 1);
     }
 
     /// <summary>The giant strikes him down at once, and nobody is to be guarded there.</summary>
