@@ -3,12 +3,14 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Values;
 using Google.Protobuf;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 
 namespace Corvane.ZEP.Dev;
@@ -23,6 +25,7 @@ internal sealed class Duel
     private readonly FightStory m_story;
     private readonly StringWriter m_told = new();
     private readonly DuelTable m_table;
+    private readonly SortedDictionary<int, StringWriter> m_rivalTurns = [];
     private Guid? m_refusal;
 
     /// <param name="texts">Of the cards, by their keys.</param>
@@ -34,6 +37,7 @@ internal sealed class Duel
         m_me = m_room.Fight.Players[0];
         m_table = new(m_room.Fight, m_me, texts);
         m_story = new(m_room.Fight, m_table.NameOf, m_told, m_me);
+        m_room.Happened += LookAtRival;
         m_room.Start();
         GetReady(PhaseDone.Loading);
         GetReady(PhaseDone.Playground);
@@ -75,6 +79,36 @@ internal sealed class Duel
     }
 
     public void Show() => m_table.Show();
+
+    /// <summary>What the rival held and could play in a turn, or in each, and after each of his plays.</summary>
+    /// <exception cref="UsageException">The fight isn't over, or he had no such turn.</exception>
+    public string ShowRival(int? turn)
+    {
+        if (m_room.Fight.End == null)
+            throw new UsageException("What the rival holds is told when the fight is over.");
+        if (turn is not { } one)
+            return string.Join('\n', m_rivalTurns.Values);
+        return m_rivalTurns.TryGetValue(one, out var told) ? told.ToString() : throw new UsageException($"The rival had {m_rivalTurns.Count} turns.");
+    }
+
+    private void LookAtRival(IReadOnlyList<GameEventData> batch)
+    {
+        var rival = m_me.Opponent;
+        if (m_room.Fight.Current != rival || m_room.Fight.End != null)
+            return;
+        if (batch.Any(static e => e.EventType == EventType.TurnStartedReady))
+        {
+            var told = m_rivalTurns[rival.Turn] = new();
+            told.WriteLine($"B's turn {rival.Turn}");
+            new FightSight(m_room.Fight, m_table.NameOf, told).Tell(rival);
+        }
+        else if (batch.FirstOrDefault(static e => e.EventType == EventType.CardToBePlayed) is { } play)
+        {
+            var told = m_rivalTurns[rival.Turn];
+            told.WriteLine($"B plays {m_table.NameOf(play.Uint1!.Value)} and has {rival.ActionPoints} points, {rival.Reserve} in reserve");
+            new FightSight(m_room.Fight, m_table.NameOf, told).TellHand(rival);
+        }
+    }
 
     private void Hear(string key, IMessage message)
     {

@@ -11,11 +11,11 @@ namespace Corvane.ZEP.Dev;
 /// <summary>Lets a person fight in words against a rival of any rank. The file keeps what he has done; the fight is played anew up to there each time.</summary>
 internal sealed class DuelCommand : ICommand
 {
-    private const string NEW = "new", UNDO = "undo";
+    private const string NEW = "new", UNDO = "undo", RIVAL = "rival";
     private const int MOST_SEED = 1_000_000;
 
     public string Name => "duel";
-    public string Summary => "fights with you in words: duel FILE new RANK GOD SEED; then duel FILE swap [CARD,CARD] | play CARD [TARGET [TARGET]] | reserve | end | undo; duel FILE alone tells all again";
+    public string Summary => "fights with you in words: duel FILE new RANK GOD SEED; then duel FILE swap [CARD,CARD] | play CARD [TARGET [TARGET]] | reserve | end | undo; duel FILE alone tells all again; after the end, duel FILE rival [TURN] tells what he held";
 
     public int Run(string[] arguments)
     {
@@ -30,6 +30,11 @@ internal sealed class DuelCommand : ICommand
             steps = steps.Count > 1 ? steps[..^1] : throw new UsageException("There is nothing to take back.");
         var duel = Begin(steps[0].Split(' '));
         bool isAsBefore = Repeat(duel, steps);
+        if (words is [RIVAL, .. { Length: <= 1 } turn])
+        {
+            Console.WriteLine(duel.ShowRival(turn is [var number] ? Number("The turn", number, int.MaxValue) : null));
+            return 0;
+        }
         if (step.Length > 0)
             duel.TakeStory();
         if (isAsBefore && step.Length > 0 && step != UNDO && words[0] != NEW)

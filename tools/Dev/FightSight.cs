@@ -3,7 +3,7 @@ using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.Dev;
 
-/// <summary>Writes down in a few lines what a player holds and sees, so that his plays can be judged. Columns are counted from his side.</summary>
+/// <summary>Writes down in a few lines what a player holds and sees, so that his plays can be judged.</summary>
 internal sealed class FightSight(Fight fight, Func<TradingCardId, string> cardName, TextWriter output)
 {
     public void Tell(FightPlayer player)
@@ -12,11 +12,13 @@ internal sealed class FightSight(Fight fight, Func<TradingCardId, string> cardNa
         for (int row = 0; row < fight.Options.Rows; row++)
         {
             var things = fight.Objects.Where(o => o.Cell.Y == row && o is Summon or Area { Data.AoeType: not AoeType.Prism })
-                .OrderBy(o => player.StepsTo(o.Cell.X)).Select(o => $"[{player.StepsTo(o.Cell.X)}] {Describe(o, player)}");
+                .OrderBy(static o => o.Cell.X).Select(o => $"[{o.Cell.X}] {Describe(o, player)}");
             output.WriteLine($"  row {row}: own {Describe(fight.RelicsOf(player)[row], isKnown: true)} | {string.Join(", ", things)} | {Describe(fight.RelicsOf(player.Opponent)[row], isKnown: false)}");
         }
-        output.WriteLine($"  hand: {string.Join(", ", player.Hand.Select(c => $"{cardName(c.Printing)}{(c.Data is SummonCardData s ? $" {s.Attack}/{s.Life}" : "")} for {fight.Costs.Of(c)}"))}");
+        TellHand(player);
     }
+
+    public void TellHand(FightPlayer player) => output.WriteLine($"  hand: {string.Join(", ", player.Hand.Select(c => Describe(c, player)))}");
 
     public static string StateOf(Summon s) => $"{s.Attack}/{s.Life}{(s.Armor > 0 ? $"+{s.Armor}" : "")}{ShieldsOf(s)}{(s.IsSick ? " asleep" : "")}{(s.Walks ? "" : " (stays)")}";
 
@@ -26,6 +28,13 @@ internal sealed class FightSight(Fight fight, Func<TradingCardId, string> cardNa
 
     private static string Describe(Relic relic, bool isKnown)
         => relic.IsGone ? "fallen" : $"{(!isKnown && !relic.IsRevealed ? "hidden" : relic.IsTrue ? "true" : "false")} {relic.Life}{ShieldsOf(relic)}{(isKnown && !relic.IsRevealed ? " secret" : "")}";
+
+    private string Describe(FightCard card, FightPlayer player)
+    {
+        int cost = fight.Costs.Of(card);
+        string hindrance = cost > player.ActionPoints + player.Reserve ? ", too dear" : fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).Any() ? "" : ", nowhere to play it";
+        return $"{cardName(card.Printing)}{(card.Data is SummonCardData s ? $" {s.Attack}/{s.Life}" : "")} for {cost}{hindrance}";
+    }
 
     private string Describe(FightObject o, FightPlayer player)
     {

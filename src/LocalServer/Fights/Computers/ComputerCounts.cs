@@ -49,6 +49,9 @@ internal static class ComputerCounts
     /// <summary>Side by side, or one before the other.</summary>
     public static bool AreNeighbours(Cell one, Cell other) => Math.Abs(one.X - other.X) + Math.Abs(one.Y - other.Y) == 1;
 
+    /// <summary>Such a line of an area may spare its own side.</summary>
+    public static bool HurtsEntrant(CardRule rule) => rule is { When: RuleMoment.Entered, Do: RuleEffect.Damage };
+
     /// <summary>Whether it will die on thorns once the way is free: on those of its own side, or on any.</summary>
     public static bool IsDoomed(Fight imagined, Summon s, bool onAny = false) => s.Walks && FindThorns(imagined, s, onAny) >= s.Life + s.Armor;
 
@@ -65,7 +68,7 @@ internal static class ComputerCounts
             // Some hurt only those of the other side.
             foreach (var rule in a.Card!.Rules)
             {
-                if (rule is { When: RuleMoment.Entered, Do: RuleEffect.Damage } && imagined.Effects.TargetsOf(rule, cause).Exists(t => t.Piece == s))
+                if (HurtsEntrant(rule) && imagined.Effects.TargetsOf(rule, cause).Exists(t => t.Piece == s))
                     sum += imagined.Values.Of(rule.Value, cause, new(s));
             }
         }

@@ -321,7 +321,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         AoeType.Trap => (!HasRivalIn(cell.Y) && fight.RelicsOf(player)[cell.Y].IsGone) || IsShut(cell.Y),
         AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
         // Those that hurt only rivals may lie before own feet.
-        AoeType.Glyph when card.Rules.Any(static r => r is { When: RuleMoment.Entered, Do: RuleEffect.Damage }) && fight.RelicsOf(player)[cell.Y].IsGone => true,
+        AoeType.Glyph when card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y].IsGone => true,
         _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y) => true,
         AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
         _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
