@@ -240,6 +240,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         if (HasOneLeft)
             (outlook.Guard, outlook.Threat) = (GuardIn(m_truths[0].Cell.Y, imagined, me), StrengthIn(m_truths[0].Cell.Y, imagined, me.Opponent));
         (outlook.Stays, outlook.HeldUp) = idea is { Card.Data: SummonCardData } && outlook.Place is { } cell ? (imagined.SummonAt(cell) is { Walks: false }, FindHeldUp(cell, imagined)) : default;
+        if (idea == null)
+            outlook.Queue.UnionWith(imagined.SummonsOf(me).Where(s => imagined.SummonAt(new(s.Cell.X + me.Forward, s.Cell.Y)) is { } next && next.Owner == me && fight.SummonAt(next.Cell)?.Number == next.Number).Select(static s => s.Number));
         outlook.RivalLifeNow = Math.Min(outlook.RivalLifeNow, LifeOf(imagined, me.Opponent));
         outlook.IsBack = outlook.IsBack && me.Hand.Exists(c => c.Number == idea!.Value.Card.Number);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);

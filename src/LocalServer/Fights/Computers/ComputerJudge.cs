@@ -26,7 +26,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public const int LAST_TURNS = 3;
 
     // Whoever begins a turn without a pile loses. With so few cards left in it, creatures that draw some, perhaps much later, count that much less.
-    private const int ENDING_PILE = 8;
+    // Each one of his who draws every turn brings the end nearer.
+    private const int ENDING_PILE = 8, FASTER = 4;
     private const double DRAIN = 8;
 
     /// <summary>What a play has to bring.</summary>
@@ -107,6 +108,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public Judged Judge(Idea idea)
     {
         var outlook = foresight.Of(idea);
+        // Who waits in a queue anyway waits for one more who will walk.
+        if (!outlook.Stays && outlook.HeldUp is { } own && idle.Queue.Contains(own.Number))
+            outlook.HeldUp = null;
         var purpose = outlook.IsTamed && !GuardsLast(idea) ? Purpose.None : ideas.PurposeOf(idea);
         // Who is struck down was worth it, unless he would only have sat there.
         if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && Sits(s)))
@@ -143,7 +147,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>A creature that draws, now or later, when the pile is short.</summary>
     public bool IsDrain(FightCard card)
-        => card.Data is SummonCardData && player.Pile.Count is > 0 and <= ENDING_PILE && card.Rules.Any(static r => r.Do == RuleEffect.Draw);
+        => card.Data is SummonCardData && player.Pile.Count > 0 && player.Pile.Count <= ENDING_PILE + FASTER * fight.SummonsOf(player).Count(static s => !s.IsSilenced && DrawsEachTurn(s.Card!))
+            && card.Rules.Any(static r => r.Do == RuleEffect.Draw);
+
+    private static bool DrawsEachTurn(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.TurnStarts, Do: RuleEffect.Draw });
 
     /// <summary>What is better than by ending the turn at once, with what becomes of the true relics.</summary>
     public double GainOf(ComputerOutlook outlook)

@@ -112,4 +112,7 @@ internal sealed class ComputerOutlook
 
     /// <summary>The own creature that would have walked on, if it didn't stand in its way, asleep or for good.</summary>
     public Summon? HeldUp { get; set; }
+
+    /// <summary>Own creatures that stand right behind one of their side who couldn't walk when this turn is over, by their numbers. Only for who ends his turn at once.</summary>
+    public HashSet<int> Queue { get; } = [];
 }

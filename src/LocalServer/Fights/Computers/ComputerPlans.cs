@@ -94,6 +94,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                     best = (first, next, both.Worth);
             }
         }
+        if (best.First is { } one && FindNews(one.Idea, best.Next) is { } news)
+            return news;
         // Strength for all comes after whoever can still be paid for beside the two.
         return best.First is { } cheer && Cheers(cheer.Card)
             ? plays.Find(j => j.IsCreature && j.Card.Number != best.Next.Card.Number && m_endangered.Contains(j.Cell.Y)
@@ -102,6 +104,12 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         // In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or anywhere.
         bool MayHelp(Idea i) => IsNear(i.Aim) || (i.SecondAim is { } second && IsNear(second))
             || (i.Card.Data is SummonCardData && fight.AreaAt(i.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
+
+        // Who can pay for a draw, too, may find something better before he does that.
+        Judged? FindNews(Idea one, Idea next)
+            => plays.Find(j => Draws(j.Card) && !Returns(j.Card) && j.Card != one.Card && j.Card != next.Card && !judge.EmptiesPile(j) && judge.IsSane(j)
+                && fight.Costs.Of(j.Card) + fight.Costs.Of(one.Card) + fight.Costs.Of(next.Card) <= player.ActionPoints
+                && judge.CountSaved(m_foresight.Of(j.Idea, one, next)) > alone.Saved);
 
         bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side.Number == player.Number;
 

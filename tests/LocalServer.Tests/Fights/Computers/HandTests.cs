@@ -127,6 +127,36 @@ public class HandTests : ComputerBench
         Assert.Equal(cards, cards.Select(_ => Play()?.Card.Data.Id.Value ?? 0));
     }
 
+    /// <summary>With them the pile won't last long.</summary>
+    [Theory]
+    [InlineData(0, OWL)]
+    [InlineData(2, RUNNER)]
+    public void Nobody_draws_even_more_beside_those_who_draw_in_every_turn(int clerks, uint card)
+    {
+        BareRelic(life: 5);
+        Me.Turn = 10;
+        Me.Pile.RemoveRange(9, Me.Pile.Count - 9);
+        for (int i = 0; i < clerks; i++)
+            Bring(CLERK, Me, 7 + i, 2);
+        Hold(OWL, RUNNER);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The runner will break a true relic, and who could keep him from it is dead.</summary>
+    [Theory]
+    [InlineData(2, ENCORE)]
+    [InlineData(3, BOOK)]
+    public void Who_needs_the_dead_draws_before_if_he_can_pay_for_all(int points, uint card)
+    {
+        SetRelics("TT-", "T-f");
+        SetLives(Me, 2, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)TREE, Me));
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(ENCORE, BOOK);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>Points would lapse, and the owl is the stronger one.</summary>
     [Theory]
     [InlineData(30, OWL)]

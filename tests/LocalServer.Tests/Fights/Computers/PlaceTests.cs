@@ -157,14 +157,27 @@ public class PlaceTests : ComputerBench
     [Fact]
     public void Nobody_is_put_before_several_of_whom_one_is_strong()
     {
-        foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
-            (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 0 ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y == 0 ? relic.Owner == Me : relic.Owner == Rival);
+        SetRelics("-Tf", "T--");
         Me.SpawnColumns = 3;
         Bring(GIANT, Me, 1, 0);
         Bring(WEAK, Me, 2, 0);
-        Hold(SPRINTER, STURDY);
+        Hold(STURDY);
         Me.ActionPoints = 10;
         Assert.NotEqual(new Cell(3, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The giant waits behind a wall that stands before another one.</summary>
+    [Fact]
+    public void Who_waits_in_a_queue_may_wait_for_one_more()
+    {
+        SetRelics("h--", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 4);
+        Bring(TREE, Me, 1, 0);
+        Bring(GIANT, Me, 2, 0);
+        Bring(WALL, Me, 5, 0);
+        Bring(WALL, Rival, 6, 0);
+        Hold(STURDY);
+        Assert.NotNull(Play());
     }
 
     /// <summary>The runner would strike a rival, unless he is too far away.</summary>
