@@ -161,7 +161,7 @@ public class PlaceTests : ComputerBench
         Me.SpawnColumns = 3;
         Bring(GIANT, Me, 1, 0);
         Bring(WEAK, Me, 2, 0);
-        Hold(STURDY);
+        Hold(GIANT);
         Me.ActionPoints = 10;
         Assert.NotEqual(new Cell(3, 0), Play()?.Aim.Cell);
     }
