@@ -26,7 +26,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     // Strength for all is for so many who walk and strike.
     private const int TROUPE = 3;
 
-    private const int SECRET_TURNS = 4;
+    private const int SECRET_TURNS = 9;
 
     // Fewer columns to place creatures in are few: a false relic that falls brings one more.
     private const int MANY_COLUMNS = 3;
@@ -130,7 +130,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>The own relic. For as long as he keeps that a secret, any may be.</summary>
     public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic && (relic.IsTrue || (KeepsSecret(player) && !relic.IsRevealed));
 
-    /// <summary>In the first turns guards would tell which relics are true.</summary>
+    /// <summary>In the first half of a fight guards would tell which relics are true.</summary>
     public static bool KeepsSecret(FightPlayer player) => player.Turn <= SECRET_TURNS;
 
     public bool HasRivalIn(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row);

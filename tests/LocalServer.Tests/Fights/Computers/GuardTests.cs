@@ -96,7 +96,7 @@ public class GuardTests : ComputerBench
     /// <summary>A rival comes in the second row. At first it counts for nothing which own relic is true.</summary>
     [Theory]
     [InlineData(2, 1)]
-    [InlineData(9, 2)]
+    [InlineData(10, 2)]
     public void Guards_tell_nobody_in_the_first_turns_which_relics_are_true(int turn, int places)
     {
         Me.Turn = turn;
