@@ -32,7 +32,7 @@ internal sealed class FightSight(Fight fight, Func<TradingCardId, string> cardNa
     private string Describe(FightCard card, FightPlayer player)
     {
         int cost = fight.Costs.Of(card);
-        string hindrance = cost > player.ActionPoints + player.Reserve ? ", too dear" : fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).Any() ? "" : ", nowhere to play it";
+        string hindrance = cost > player.ActionPoints + player.Reserve || Costs.FindFurtherObstacle(player, card) != null ? ", too dear" : fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).Any() ? "" : ", nowhere to play it";
         return $"{cardName(card.Printing)}{(card.Data is SummonCardData s ? $" {s.Attack}/{s.Life}" : "")} for {cost}{hindrance}";
     }
 

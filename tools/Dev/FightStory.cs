@@ -16,7 +16,7 @@ internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardNa
         EventType.TurnStartedReady, EventType.CardPlayed, EventType.FightEnded, EventType.FightAttack, EventType.MovementPhaseEnded,
         EventType.TurnEnded,
         EventType.NewTriggerableCapacity, EventType.TriggerableCapacityEnded, EventType.SpawnAreaExpanded, EventType.MovementPhaseStarted,
-        EventType.EffectStopped,
+        EventType.EffectStopped, EventType.CardCounterCreated,
     ];
 
     private static readonly Dictionary<EventType, string> s_numbers = new()
@@ -120,6 +120,7 @@ internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardNa
             EventType.DiceThrow => $"{Name(e.Int1)} throws a {((DiceThrowType)e.Int3!).ToString().ToLowerInvariant()}: {e.Int2}",
             EventType.CardEffectFailed => "it fails",
             EventType.NoMoreCardToDraw => $"{Name(e.Int1)} has no card left: this is the last turn",
+            EventType.CardCounterChanged => $"{Name(e.Int2)} counts from {e.ValueModification1.ValueBefore} to {e.ValueModification1.ValueAfter}",
             EventType.HandFull => $"{Name(e.Int1)}'s hand is full",
             EventType.LastOvrinDestroyed => "the last true relic has fallen",
             _ => $"{e.EventType}: {Name(e.Int1)} {e.Int2}",
