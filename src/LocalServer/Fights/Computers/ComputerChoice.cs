@@ -132,7 +132,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindSpare(List<Judged> plays)
     {
         return player.ActionPoints < MANY ? null
-            : plays.FindAll(j => !j.Idea.NeedsReserve && (j.IsCreature ? MeetsAnything(j.Cell) : IsBlowAtStriker(j)) && judge.GainOf(j.Outlook) > (j.IsCreature && player.Hand.Count >= MANY_CARDS ? -EFFECT : EFFECT))
+            : plays.FindAll(j => !j.Idea.NeedsReserve && (j.IsCreature ? MeetsAnything(j.Cell) : IsBlowAtStriker(j)) && judge.GainOf(j.Outlook) > (!j.IsCreature ? EFFECT : player.Hand.Count >= MANY_CARDS ? -EFFECT : GAIN))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 
         bool MeetsAnything(Cell cell) => !fight.RelicsOf(player.Opponent)[cell.Y].IsGone || m_ideas.HasRivalIn(cell.Y);

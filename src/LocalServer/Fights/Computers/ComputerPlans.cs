@@ -230,7 +230,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// </summary>
     public Judged? FindFirst(Judged chosen, List<Judged> plays)
     {
-        return plays.Where(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j, withReserve: Cheers(chosen.Card)) && MayComeFirst(j))
+        return plays.Where(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j, withReserve: Cheers(chosen.Card)) && MayComeFirst(j) && !TakesPoints(j))
             .OrderByDescending(IsBeside).ThenByDescending(static j => j.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetterFirst);
 
         bool MayComeFirst(Judged j)
@@ -240,6 +240,11 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             return chosen.IsCreature ? IsWide(j) && !Cheers(j.Card) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
                 : IsWide(chosen) && judge.IsWorthy(j) && (j.IsCreature || (IsWide(j) && m_foresight.EffectOf(j.Idea) > EFFECT));
         }
+
+        // Something much better could be paid for with the rest.
+        bool TakesPoints(Judged first)
+            => plays.Exists(j => j.Card != chosen.Card && j.Card != first.Card && j.Score > first.Score + MORE && !j.Idea.NeedsReserve && judge.CanPayBoth(chosen, j)
+                && fight.Costs.Of(chosen.Card) + fight.Costs.Of(first.Card) + fight.Costs.Of(j.Card) > player.ActionPoints);
 
         // Its splinters would hit who comes.
         bool IsBeside(Judged j) => chosen.IsCreature && HasSplinters(j.Card) && ComputerCounts.AreNeighbours(j.Cell, chosen.Cell);
