@@ -54,6 +54,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // With so many cards in the hand one more or less is nothing.
     private const int PLENTY = 7;
 
+    // For a blow that does what a guard may do later.
+    private const double SURE = 6;
+
     // For who takes the blows for a true relic, beside other charges.
     private const double SHIELDING = 3;
 
@@ -118,7 +121,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Wherever somebody stands who strengthens another: he breaks a relic by it that may be true.
         if (FindTaken(outlook).Any())
             purpose = Purpose.Plain;
-        double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0);
+        double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0) + (IsSure(idea, outlook) ? SURE : 0);
         bool shields = Shields(idea), diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft && !shields;
         int before = idea.Card.Data is SummonCardData ? ideas.CountOwnAhead(idea.Aim.Cell!.Value) : 0;
         double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
@@ -127,6 +130,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
+
+    /// <summary>Strikes down who comes for the last true relic. A guard may do that too, unless he is gone by then.</summary>
+    private bool IsSure(Idea idea, ComputerOutlook outlook)
+        => foresight.HasOneLeft && IsBlow(idea.Card) && outlook.Fells && idea.Aim.Piece is Summon s && s.Owner != player && HasComeNear(s)
+            && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasRivalBehind(s.Cell);
 
     /// <summary>
     /// Takes the blows for a true relic before which a rival stands, or soon will. In the way of such a rival he would fall first, and the relic be struck all the same.
@@ -299,7 +307,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
                 : IsBlow(play.Card) && !play.Outlook.Fells && (!s.Strikes || idle.RivalLife - play.Outlook.RivalLife < WOUNDS))));
 
         // Surely by the end of his next walk, and takes nobody along whom the play would save.
-        bool FallsAnyway(Summon s) => play.Outlook.Losses >= idle.Losses && idle.Dying!.Contains(s.Card!.Number) && play.Outlook.Dying!.IsSubsetOf(idle.Dying);
+        bool FallsAnyway(Summon s) => !IsSure(play.Idea, play.Outlook) && play.Outlook.Losses >= idle.Losses && idle.Dying!.Contains(s.Card!.Number) && play.Outlook.Dying!.IsSubsetOf(idle.Dying);
     }
 
     /// <summary>

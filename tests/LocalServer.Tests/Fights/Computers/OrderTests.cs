@@ -41,21 +41,23 @@ public class OrderTests : ComputerBench
     }
 
     /// <summary>The bomb in the third row would hit who guards the second one.</summary>
-    [Fact]
-    public void A_bomb_falls_before_somebody_comes_beside_it()
+    [Theory]
+    [InlineData(5, true)]
+    [InlineData(2, false)] // two creatures do more
+    public void A_bomb_falls_before_somebody_comes_beside_it(int points, bool isFirst)
     {
         SetRelics("fT-", "hTf");
         SetLives(Me, 9, 2, 1);
         SetLives(Rival, 5, 8, 1);
-        (Me.Turn, Me.ActionPoints) = (10, 5);
+        (Me.Turn, Me.ActionPoints) = (10, points);
         Bring(SPRINTER, Me, 3, 0);
         Bring(RUNNER, Rival, 4, 0);
         Bring(WEAK, Rival, 7, 0);
         Bring(STURDY, Rival, 4, 1);
         Bring(RUNNER, Rival, 1, 2);
         Bring(STURDY, Rival, 7, 2).Life = 2;
-        Hold(BOMB, RUNNER);
-        Assert.Equal((uint)BOMB, Play()?.Card.Data.Id.Value);
+        Hold(BOMB, RUNNER, SPRINTER);
+        Assert.Equal(isFirst, Play()?.Card.Data.Id.Value == BOMB);
     }
 
     /// <summary>What the hatcher brings fills the first column.</summary>

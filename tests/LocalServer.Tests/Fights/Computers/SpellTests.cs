@@ -108,6 +108,18 @@ public class SpellTests : ComputerBench
         Assert.Equal(isHealed ? 5 : null, (Play()?.Aim.Piece as Summon)?.Cell.X);
     }
 
+    /// <summary>The giant would do it too, if he is still there by then.</summary>
+    [Fact]
+    public void Who_comes_for_the_last_relic_is_struck_down_for_sure()
+    {
+        SetRelics("T--", "-T-");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(GIANT, Me, 1, 0).IsSick = true;
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(PIE);
+        Assert.NotNull(Play());
+    }
+
     /// <summary>Points lapse for it, but not cards.</summary>
     [Theory]
     [InlineData(1, 0)]
