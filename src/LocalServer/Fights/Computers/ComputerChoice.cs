@@ -22,6 +22,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // What makes up for one of his own who has to wait.
     private const double WALL = 10;
 
+    // So many points of a turn are most of it.
+    private const int MOST = 6;
+
     // A slip is a play that is at least this part as good as the best.
     private const double SENSIBLE = 0.2;
 
@@ -148,10 +151,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             : odd.Value.Where(j => j is { IsCreature: true, Outlook: { HeldUp: null, IsFruitful: false }, Idea.NeedsReserve: false } && !ComputerIdeas.IsRooted(j.Card) && !judge.IsDrain(j.Card) && judge.IsSane(j))
                 .OrderBy(static j => StrengthOf(j.Card)).ThenByDescending(static j => j.Gain).FirstOrDefault();
 
-    /// <summary>Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. But those strike first.</summary>
+    /// <summary>
+    /// Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. But those strike first, unless most of the turn would lapse with many cards in the hand.
+    /// </summary>
     private Judged? FindWall(List<Judged> plays)
         => player.ActionPoints < MANY || judge.IsSlip ? null
-            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow
+            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || (player.ActionPoints >= MOST && player.Hand.Count >= MANY_CARDS))
                 && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 
@@ -236,9 +241,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
-        // As long as nobody comes, the next one will do there, too.
-        bool HasLesserGuard(Cell cell) => !m_ideas.HasRivalAhead(cell)
-            && plays.Exists(j => j.IsCreature && j.Cell == cell && StrengthOf(j.Card) < StrengthOf(play.Card) && judge.CanPayBoth(play, j)
+        // As long as nobody comes, or only somebody whom he survives, the next one will do there, too.
+        bool HasLesserGuard(Cell cell)
+            => plays.Exists(j => j.IsCreature && j.Cell == cell && (!m_ideas.HasRivalAhead(cell) || !j.Outlook.IsThrownAway) && StrengthOf(j.Card) < StrengthOf(play.Card) && judge.CanPayBoth(play, j)
                 && ComputerIdeas.Waits(j.Card) && judge.IsWorthy(j) && j.Gain > judge.SpareBeside(play));
 
         bool IsClumsy(Judged j) => judge.IsClumsy(j.Idea, j.Outlook);

@@ -79,10 +79,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return SIEGE;
     }
 
-    /// <summary>What he could play after that one, as far as he can know.</summary>
-    public List<Idea> FindLater(Idea idea)
+    /// <summary>What he could play after those, as far as he can know.</summary>
+    public List<Idea> FindLater(Idea idea, params Idea[] next)
     {
         var imagined = After(idea, out var me);
+        Play(imagined, null, next, new());
+        HideDrawn(me);
         return imagined.End == null ? new ComputerIdeas(imagined, me).FindAll() : [];
     }
 
@@ -104,17 +106,20 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return imagined.End?.Winner == me;
     }
 
-    /// <summary>The same: what they seem to keep of the own true relics, as <see cref="ComputerOutlook.Kept"/> tells it, and whether the fight isn't lost by the next walk.</summary>
-    public (int Kept, bool IsHeld) SeemToKeep(Idea idea, Idea next)
+    /// <summary>
+    /// The same of several plays: what they seem to keep of the own true relics, as <see cref="ComputerOutlook.Kept"/> tells it, whether the fight isn't lost by the next
+    /// walk, and how strong those are who come for the relics by then.
+    /// </summary>
+    public (int Kept, bool IsHeld, int Threat) SeemToKeep(Idea idea, params Idea[] next)
     {
         var imagined = After(idea, out var me);
-        Play(imagined, null, [next], new());
+        Play(imagined, null, next, new());
         LetWalk(imagined, me, isFirst: true);
         LetWalk(imagined, me.Opponent);
-        int kept = CountKept(imagined, me);
+        int kept = CountKept(imagined, me), threat = m_truths.Sum(r => StrengthIn(r.Cell.Y, imagined, me.Opponent));
         LetWalk(imagined, me);
         LetWalk(imagined, me.Opponent);
-        return (kept, imagined.End?.Winner != me.Opponent);
+        return (kept, imagined.End?.Winner != me.Opponent, threat);
     }
 
     /// <summary>The fight right after a play. What he draws by it isn't in his hand, since nobody knows it before.</summary>
@@ -126,9 +131,11 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         if (idea.NeedsReserve)
             imagined.Plays.UseReserve(me);
         imagined.Plays.Carry(me, idea.Card.In(imagined), idea.Aim.In(imagined), idea.SecondAim?.In(imagined));
-        me.Hand.RemoveAll(c => player.Pile.Exists(p => p.Number == c.Number));
+        HideDrawn(me);
         return imagined;
     }
+
+    private void HideDrawn(FightPlayer me) => me.Hand.RemoveAll(c => player.Pile.Exists(p => p.Number == c.Number));
 
     private static void LetWalk(Fight imagined, FightPlayer mover, bool isFirst = false)
     {

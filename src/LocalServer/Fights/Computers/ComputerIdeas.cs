@@ -313,7 +313,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     /// <summary>
     /// Loot is for whoever comes first, a trap for somebody who has a reason to come, thorns lie before a relic and not before own feet, and a bush where
-    /// nobody may arrive yet. One bush or glyph of a kind is enough for a row. A glyph that helps whoever steps on it lies only where the own side attacks alone.
+    /// nobody may arrive yet. One bush or glyph of a kind is enough for a row, but for thorns before who comes for a true relic. A glyph that helps whoever steps on it lies only where the own side attacks alone.
     /// </summary>
     private bool IsMislaid(FightCard card, AoeType kind, Cell cell) => kind switch
     {
@@ -322,7 +322,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
         // Those that hurt only rivals may lie before own feet.
         AoeType.Glyph when card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y].IsGone => true,
-        _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y) => true,
+        _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y)
+            && !(card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y] is { IsTrue: true, IsGone: false } && HasRivalIn(cell.Y)) => true,
         AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
         _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
     };

@@ -82,18 +82,25 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             .GroupBy(static j => j.Card).SelectMany(static g => g.Take(RESCUES_OF_CARD)).OrderByDescending(j => IsAtDoor(j.Idea)).ThenByDescending(static j => j.Score).Take(RESCUES);
         int pairs = PAIRS;
         (Judged? First, Idea Next, double Worth) best = (null, default, double.MinValue);
+        List<(Judged First, Idea Next, int Threat)> failed = [];
         foreach (var first in tried)
         {
             foreach (var next in m_foresight.FindLater(first.Idea).Where(MayHelp).TakeWhile(_ => pairs-- > 0))
             {
-                var (kept, isHeld) = m_foresight.SeemToKeep(first.Idea, next);
+                var (kept, isHeld, threat) = m_foresight.SeemToKeep(first.Idea, next);
                 if (kept <= m_idle.Kept && !(isHeld && m_idle.IsDefeated))
+                {
+                    failed.Add((first, next, threat));
                     continue;
+                }
                 var both = m_foresight.Of(first.Idea, next);
                 if ((both.Kept > alone.Kept || judge.CountSaved(both) > alone.Saved) && both.Worth > best.Worth)
                     best = (first, next, both.Worth);
             }
         }
+        // Only a fight that is lost otherwise is worth thinking of three.
+        if (best.First == null && m_idle.Kept == 0)
+            return FindThree();
         if (best.First is { } one && FindNews(one.Idea, best.Next) is { } news)
             return news;
         // Strength for all comes after whoever can still be paid for beside the two.
@@ -104,6 +111,14 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         // In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or anywhere.
         bool MayHelp(Idea i) => IsNear(i.Aim) || (i.SecondAim is { } second && IsNear(second))
             || (i.Card.Data is SummonCardData && fight.AreaAt(i.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
+
+        // After two that leave little of who comes, a third may do.
+        Judged? FindThree()
+        {
+            int thirds = PAIRS;
+            return failed.OrderBy(static f => f.Threat).Take(TRIED_TOGETHER).FirstOrDefault(f => m_foresight.FindLater(f.First.Idea, f.Next).Where(MayHelp).TakeWhile(_ => thirds-- > 0)
+                .Any(last => m_foresight.SeemToKeep(f.First.Idea, f.Next, last) is { Kept: > 0 } && m_foresight.Of(f.First.Idea, f.Next, last).Kept > 0)).First;
+        }
 
         // Who can pay for a draw, too, may find something better before he does that.
         Judged? FindNews(Idea one, Idea next)

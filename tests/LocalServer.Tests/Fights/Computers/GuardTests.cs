@@ -789,4 +789,28 @@ public class GuardTests : ComputerBench
         Hold(OWL);
         Assert.Equal(new Cell(1, 2), Play()?.Aim.Cell);
     }
+
+    /// <summary>Two thorn beds leave a giant with two points of life, and the runner takes those.</summary>
+    [Fact]
+    public void Three_plays_may_save_the_last_relic()
+    {
+        SetRelics("T--", "-T-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 2);
+        Bring(GIANT, Rival, 3, 0);
+        Hold(BED, BED, RUNNER);
+        Assert.Null(PlayOn());
+    }
+
+    /// <summary>The weak one will never get past a runner.</summary>
+    [Fact]
+    public void A_giant_does_not_guard_what_a_runner_can()
+    {
+        SetRelics("fTT", "h-h");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(WEAK, Rival, 8, 1);
+        Bring(STURDY, Rival, 4, 0);
+        Hold(GIANT, RUNNER);
+        Assert.NotEqual(1, Play()?.Aim.Cell?.Y);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
 }
