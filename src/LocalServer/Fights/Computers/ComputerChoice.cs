@@ -22,9 +22,6 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // What makes up for one of his own who has to wait.
     private const double WALL = 10;
 
-    // So many points of a turn are most of it.
-    private const int MOST = 6;
-
     // A slip is a play that is at least this part as good as the best.
     private const double SENSIBLE = 0.2;
 
@@ -152,11 +149,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 .OrderBy(static j => StrengthOf(j.Card)).ThenByDescending(static j => j.Gain).FirstOrDefault();
 
     /// <summary>
-    /// Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. But those strike first, unless most of the turn would lapse with many cards in the hand.
+    /// Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. But those strike first, unless everybody
+    /// would see that he lets points lapse with many cards in his hand.
     /// </summary>
     private Judged? FindWall(List<Judged> plays)
         => player.ActionPoints < MANY || judge.IsSlip ? null
-            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || (player.ActionPoints >= MOST && player.Hand.Count >= MANY_CARDS))
+            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || (player.ActionPoints >= VERY_MANY && player.Hand.Count >= MANY_CARDS))
                 && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 

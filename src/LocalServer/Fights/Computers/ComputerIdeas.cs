@@ -313,7 +313,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     /// <summary>
     /// Loot is for whoever comes first, a trap for somebody who has a reason to come, thorns lie before a relic and not before own feet, and a bush where
-    /// nobody may arrive yet. One bush or glyph of a kind is enough for a row, but for thorns before who comes for a true relic. A glyph that helps whoever steps on it lies only where the own side attacks alone.
+    /// nobody may arrive yet. One bush or glyph of a kind is enough for a row, but for thorns before who comes for a true relic. A glyph that helps whoever steps on
+    /// it lies only where the own side attacks alone.
     /// </summary>
     private bool IsMislaid(FightCard card, AoeType kind, Cell cell) => kind switch
     {

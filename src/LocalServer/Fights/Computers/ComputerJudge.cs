@@ -16,8 +16,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>So many points are too many to let them lapse.</summary>
     public const int MANY = 2;
 
-    // So many points that lapse everybody sees.
-    private const int VERY_MANY = 4;
+    /// <summary>So many points that lapse everybody sees.</summary>
+    public const int VERY_MANY = 4;
 
     /// <summary>With so many cards everybody sees that he could play one.</summary>
     public const int MANY_CARDS = 5;
@@ -246,7 +246,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who never strikes can only guard, and comes to a stop before a relic that others could break.
         bool IsPlug() => !(GuardsLast(idea) && !fight.RelicsOf(player.Opponent)[play.Cell.Y].IsRevealed)
             && idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
-            && (ideas.MayBeTrue(play.Cell.Y) || !ideas.IsTrue(play.Cell.Y) || ideas.HasRivalBehind(play.Cell));
+            && (ideas.MayBeTrue(play.Cell.Y) || ideas.HasRivalBehind(play.Cell)
+                || !(ideas.IsTrue(play.Cell.Y) || (fight.RelicsOf(player)[play.Cell.Y] is { IsGone: false, IsRevealed: false } && ideas.HasRivalAhead(play.Cell))));
 
         // To kill one's own. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost
         // otherwise, but only those whom the card brings along on own areas in this very turn.
@@ -293,10 +294,14 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+        return play.Gain > least && !IsTooDear() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
         // What heals and gives strength, while he is still whole. It can wait, but for a full hand.
         bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= EFFECT && !IsHandFull;
+
+        // A dear spell against somebody small, unless that does much.
+        bool IsTooDear() => play is { Card.Data: SpellCardData, Gain: <= MUCH, Idea.Aim.Piece: Summon s } && s.Owner != player
+            && fight.Costs.Of(play.Card) > Math.Max(s.Card!.Cost, (s.Attack + s.Life) / 2) + 1;
 
         // To take over who falls anyway, though he would be of use: there will be a better one. Unless he breaks a relic at once.
         bool IsSpoilt() => Does(play.Card, RuleEffect.ChangeSide) && play.Idea.Aim.Piece is Summon s && FallsAnyway(s) && !FindTaken(play.Outlook).Any();

@@ -335,12 +335,14 @@ public class PlaceTests : ComputerBench
 
     /// <summary>A relic that may be true is for who can break it.</summary>
     [Theory]
-    [InlineData(OvrinType.Ivory, false, null)]
-    [InlineData(OvrinType.Ivory, true, 1)]
-    [InlineData(OvrinType.Fake, true, null)]
-    public void Wall_is_only_for_a_true_relic_in_a_row_that_nobody_wants_to_win(OvrinType own, bool isKnown, int? row)
+    [InlineData(OvrinType.Ivory, true, false, null)]
+    [InlineData(OvrinType.Ivory, true, true, 1)]
+    [InlineData(OvrinType.Fake, true, true, null)]
+    [InlineData(OvrinType.Fake, false, true, 1)] // the rival believes it
+    public void Wall_is_only_for_a_relic_that_counts_in_a_row_that_nobody_wants_to_win(OvrinType own, bool isOwnKnown, bool isKnown, int? row)
     {
-        (m_fight.RelicsOf(Me)[1].Type, m_fight.RelicsOf(Me)[1].IsRevealed) = (own, true);
+        Me.Turn = 10;
+        (m_fight.RelicsOf(Me)[1].Type, m_fight.RelicsOf(Me)[1].IsRevealed) = (own, isOwnKnown);
         (m_fight.RelicsOf(Rival)[1].Type, m_fight.RelicsOf(Rival)[1].IsRevealed) = (OvrinType.Fake, isKnown);
         Bring(RUNNER, Rival, 8, 1);
         Hold(WALL);

@@ -120,6 +120,20 @@ public class SpellTests : ComputerBench
         Assert.NotNull(Play());
     }
 
+    /// <summary>The dear one does as much as the cheap one.</summary>
+    [Theory]
+    [InlineData(SHOT, WEAK, false)]
+    [InlineData(SHOT, GIANT, true)]
+    [InlineData(PIE, WEAK, true)]
+    public void No_dear_spell_is_for_somebody_small(uint spell, uint creature, bool isPlayed)
+    {
+        SetRelics("TfT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(creature, Rival, 5, 1).Life = 1;
+        Hold(spell);
+        Assert.Equal(isPlayed, Play()?.Aim.Piece is Summon);
+    }
+
     /// <summary>Points lapse for it, but not cards.</summary>
     [Theory]
     [InlineData(1, 0)]
