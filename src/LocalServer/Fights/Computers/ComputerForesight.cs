@@ -183,10 +183,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
             if (imagined.SummonsOf(me).Find(s => s.Card!.Number == play.Card.Number) is { } arrived)
+            {
                 (outlook.Strength, outlook.Place) = (arrived.Attack + arrived.Life, arrived.Cell);
+                outlook.IsTamed |= play.Card.Data is SummonCardData { Attack: > 0 } && arrived.Attack == 0
+                    && (imagined.RelicsOf(me)[arrived.Cell.Y].IsGone || imagined.SummonsOf(me).Count(s => s.Cell.Y == arrived.Cell.Y) > 1);
+            }
             outlook.IsFruitful |= me.Hand.Count >= player.Hand.Count;
-            outlook.IsTamed |= play is { Card.Data: SummonCardData { Attack: > 0 }, Aim.Cell: { } cell } && imagined.SummonAt(cell) is { Attack: 0 }
-                && imagined.SummonsOf(me).Count(s => s.Cell.Y == cell.Y) > 1;
             // Of a trap he can't know.
             outlook.IsStillborn |= !m_hasTraps && play.Card.Data is SummonCardData && me.Graveyard.Exists(c => c.Number == play.Card.Number);
         }

@@ -98,7 +98,7 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the creature of the play dies as it arrives.</summary>
     public bool IsStillborn { get; set; }
 
-    /// <summary>Whether something there takes all its attack, and others of its side stand in that row already.</summary>
+    /// <summary>Whether something there takes all its attack, and there is nothing to guard, or others of its side do so already.</summary>
     public bool IsTamed { get; set; }
 
     /// <summary>Whether it is surely dead before the next turn.</summary>

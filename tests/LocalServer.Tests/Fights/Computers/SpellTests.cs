@@ -134,6 +134,21 @@ public class SpellTests : ComputerBench
         Assert.Equal(isPlayed, Play()?.Aim.Piece is Summon);
     }
 
+    /// <summary>Points would lapse, but it hurts everybody.</summary>
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(3, false)]
+    public void A_blaze_is_only_for_who_gains_by_it(int life, bool isPlayed)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(STURDY, Me, 4, 0);
+        for (int row = 0; row < 3; row++)
+            Bring(STURDY, Rival, 8, row).Life = life;
+        Hold(BLAZE);
+        Assert.Equal(isPlayed, Play() != null);
+    }
+
     /// <summary>Points lapse for it, but not cards.</summary>
     [Theory]
     [InlineData(1, 0)]
