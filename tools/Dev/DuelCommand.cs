@@ -52,6 +52,10 @@ internal sealed class DuelCommand : ICommand
     /// <summary>What was done until now. No other file is taken for a fight, or lost to a new one.</summary>
     private static List<string> ReadSteps(string file, bool isNew)
     {
+        if (isNew && File.Exists(file))
+            throw new UsageException($"{file} exists already; a new fight needs a name of its own.");
+        if (Directory.Exists(file))
+            throw new UsageException($"{file} is a folder.");
         if (!File.Exists(file))
             return isNew ? [] : throw new UsageException($"There is no fight {file} yet; ./dev duel {file} {NEW} 15 Grask 1 begins one.");
         var steps = File.ReadAllLines(file).ToList();

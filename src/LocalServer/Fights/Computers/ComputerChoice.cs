@@ -214,7 +214,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (aside != null)
             return aside;
         // Where nothing is left to take he would only walk off sooner.
-        if (fight.RelicsOf(player.Opponent)[play.Cell.Y].IsGone && !m_ideas.HasRivalIn(play.Cell.Y))
+        if (fight.RelicsOf(player.Opponent)[play.Cell.Y].IsGone && !m_ideas.HasRivalIn(play.Cell.Y) && !plays.Exists(j => IsSame(j) && judge.IsGap(j.Cell)))
             return plays.Where(j => IsSame(j) && j.Cell.Y == play.Cell.Y && j.Outlook.HeldUp == null && j.Safety >= play.Safety && j.Score > play.Score - EFFECT)
                 .MinBy(j => player.StepsTo(j.Cell.X)) ?? play;
         if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))

@@ -9,6 +9,17 @@ internal static class ComputerCounts
 {
     public static List<Relic> FindTruths(Fight fight, FightPlayer side) => [.. fight.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false })];
 
+    /// <summary>Whether a hidden relic may still be a true one: once those are all known, the others are known to be false.</summary>
+    public static bool HasSecret(Fight fight, FightPlayer side)
+    {
+        foreach (var relic in fight.RelicsOf(side))
+        {
+            if (relic is { IsTrue: true, IsGone: false, IsRevealed: false })
+                return true;
+        }
+        return false;
+    }
+
     public static IEnumerable<int> FindFallen(Fight imagined, FightPlayer side) => imagined.RelicsOf(side).Where(static r => r.IsGone).Select(static r => r.Cell.Y);
 
     public static int CountDead(FightPlayer side) => side.Graveyard.Count(static c => c.Data is SummonCardData);
@@ -49,7 +60,7 @@ internal static class ComputerCounts
     /// <summary>Side by side, or one before the other.</summary>
     public static bool AreNeighbours(Cell one, Cell other) => Math.Abs(one.X - other.X) + Math.Abs(one.Y - other.Y) == 1;
 
-    /// <summary>Such a line of an area may spare its own side.</summary>
+    /// <summary>A line of an area that hurts whoever steps on it, or only those of the other side.</summary>
     public static bool HurtsEntrant(CardRule rule) => rule is { When: RuleMoment.Entered, Do: RuleEffect.Damage };
 
     /// <summary>Whether it will die on thorns once the way is free: on those of its own side, or on any.</summary>

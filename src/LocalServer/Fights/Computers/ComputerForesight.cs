@@ -188,6 +188,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 outlook.IsTamed |= play.Card.Data is SummonCardData { Attack: > 0 } && arrived.Attack == 0
                     && (imagined.RelicsOf(me)[arrived.Cell.Y].IsGone || imagined.SummonsOf(me).Count(s => s.Cell.Y == arrived.Cell.Y) > 1);
             }
+            outlook.FellsAim &= play.Aim.Piece is Summon aimed && !imagined.Objects.Any(o => o.Number == aimed.Number);
             outlook.IsFruitful |= me.Hand.Count >= player.Hand.Count;
             // Of a trap he can't know.
             outlook.IsStillborn |= !m_hasTraps && play.Card.Data is SummonCardData && me.Graveyard.Exists(c => c.Number == play.Card.Number);
@@ -250,12 +251,16 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             (outlook.Guard, outlook.Threat) = (GuardIn(m_truths[0].Cell.Y, imagined, me), StrengthIn(m_truths[0].Cell.Y, imagined, me.Opponent));
         (outlook.Stays, outlook.HeldUp) = idea is { Card.Data: SummonCardData } && outlook.Place is { } cell ? (imagined.SummonAt(cell) is { Walks: false }, FindHeldUp(cell, imagined)) : default;
         if (idea == null)
-            outlook.Queue.UnionWith(imagined.SummonsOf(me).Where(s => imagined.SummonAt(new(s.Cell.X + me.Forward, s.Cell.Y)) is { } next && next.Owner == me && fight.SummonAt(next.Cell)?.Number == next.Number).Select(static s => s.Number));
+            outlook.Queue.UnionWith(imagined.SummonsOf(me).Where(s => IsStuck(new(s.Cell.X + me.Forward, s.Cell.Y))).Select(static s => s.Number));
         outlook.RivalLifeNow = Math.Min(outlook.RivalLifeNow, LifeOf(imagined, me.Opponent));
         outlook.IsBack = outlook.IsBack && me.Hand.Exists(c => c.Number == idea!.Value.Card.Number);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);
         outlook.ToWin = Math.Max(outlook.ToWin, FindTruths(imagined, me.Opponent).Sum(static r => r.Life));
         (outlook.Taken ??= [.. FindFallen(imagined, me.Opponent)]).IntersectWith(FindFallen(imagined, me.Opponent));
+
+        // Who only sleeps, and has a free way, walks on in the next turn.
+        bool IsStuck(Cell cell) => imagined.SummonAt(cell) is { } next && next.Owner == me && fight.SummonAt(cell) is { } before && before.Number == next.Number
+            && (!before.IsSick || imagined.SummonAt(new(cell.X + me.Forward, cell.Y)) != null);
     }
 
     private void NoteRivalsWalk(Fight imagined, Idea? idea, ComputerOutlook outlook)

@@ -49,6 +49,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool Draws(FightCard card)
         => card.Data is SpellCardData && card.Rules.Any(static r => r.Do is RuleEffect.Draw or RuleEffect.Return) && card.Rules.All(static r => r.Do != RuleEffect.Attack);
 
+    /// <summary>Some card of the hand is lost by it, whichever it may be.</summary>
+    public static bool Discards(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Discard);
+
     /// <summary>Brings dead cards back to the hand.</summary>
     public static bool Returns(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Return);
 
@@ -127,8 +130,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         => card.Rules.Any(static r => r is { Do: RuleEffect.Damage, When: RuleMoment.Played or RuleMoment.Arrives, On: [SideFilterData { Value: SideFilterEnum.Allied }, .., RandomSelectionFilterData] })
             && fight.SummonsOf(player).Exists(static s => s.Life + s.Armor == 1);
 
-    /// <summary>The own relic. For as long as he keeps that a secret, any may be.</summary>
-    public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic && (relic.IsTrue || (KeepsSecret(player) && !relic.IsRevealed));
+    /// <summary>The own relic. For as long as he keeps that a secret, any may be that nobody knows.</summary>
+    public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic && (relic.IsTrue || (KeepsSecret(player) && !relic.IsRevealed && ComputerCounts.HasSecret(fight, player)));
 
     /// <summary>In the first half of a fight guards would tell which relics are true.</summary>
     public static bool KeepsSecret(FightPlayer player) => player.Turn <= SECRET_TURNS;

@@ -133,7 +133,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>Strikes down who comes for the last true relic. A guard may do that too, unless he is gone by then.</summary>
     private bool IsSure(Idea idea, ComputerOutlook outlook)
-        => foresight.HasOneLeft && IsBlow(idea.Card) && outlook.Fells && idea.Aim.Piece is Summon s && s.Owner != player && HasComeNear(s)
+        => foresight.HasOneLeft && IsBlow(idea.Card) && outlook.FellsAim && idea.Aim.Piece is Summon s && s.Owner != player && HasComeNear(s)
             && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasRivalBehind(s.Cell);
 
     /// <summary>

@@ -59,6 +59,9 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the play itself may kill one of the opponent's creatures.</summary>
     public bool Fells { get; set; }
 
+    /// <summary>Whether the play itself surely kills the creature at which it is aimed.</summary>
+    public bool FellsAim { get; set; } = true;
+
     /// <summary>Whether it makes one of them strike that didn't, such as one who sleeps until he is hurt.</summary>
     public bool Wakes { get; set; }
 
@@ -113,6 +116,6 @@ internal sealed class ComputerOutlook
     /// <summary>The own creature that would have walked on, if it didn't stand in its way, asleep or for good.</summary>
     public Summon? HeldUp { get; set; }
 
-    /// <summary>Own creatures that stand right behind one of their side who couldn't walk when this turn is over, by their numbers. Only for who ends his turn at once.</summary>
+    /// <summary>Own creatures that stand right behind one of their side who can't get on when this turn is over, by their numbers. Only for who ends his turn at once.</summary>
     public HashSet<int> Queue { get; } = [];
 }

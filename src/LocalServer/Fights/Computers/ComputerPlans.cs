@@ -122,7 +122,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         // Who can pay for a draw, too, may find something better before he does that.
         Judged? FindNews(Idea one, Idea next)
-            => plays.Find(j => Draws(j.Card) && !Returns(j.Card) && j.Card != one.Card && j.Card != next.Card && !judge.EmptiesPile(j) && judge.IsSane(j)
+            => plays.Find(j => Draws(j.Card) && !Returns(j.Card) && !Discards(j.Card) && j.Card != one.Card && j.Card != next.Card && !judge.EmptiesPile(j) && judge.IsSane(j)
                 && fight.Costs.Of(j.Card) + fight.Costs.Of(one.Card) + fight.Costs.Of(next.Card) <= player.ActionPoints
                 && judge.CountSaved(m_foresight.Of(j.Idea, one, next)) > alone.Saved);
 
@@ -223,7 +223,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// </summary>
     public Judged? FindDraw(Judged chosen, List<Judged> plays)
     {
-        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && j.Score > 0 && judge.CanPayBoth(chosen, j)
+        bool isNeeded = judge.CountSaved(chosen.Outlook) > judge.CountSaved(m_idle);
+        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !(isNeeded && Discards(j.Card)) && j.Score > 0 && judge.CanPayBoth(chosen, j)
             && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
 
         // Somebody may turn the coins first that tell how many cards come.

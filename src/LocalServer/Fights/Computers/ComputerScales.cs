@@ -15,7 +15,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     // Relics, by what they are and for each point of life; the last true one counts for more.
     private const double TRUE = 10, TRUE_LIFE = 2, FALSE = 1.5, FALSE_LIFE = 0.3, LAST = 10, LAST_WOUND = 2;
 
-    // An own false relic is worth so much more as long as nobody else knows that it is one.
+    // An own false relic is worth so many times as much as long as nobody else knows that it is one.
     private const double HIDDEN = 3;
 
     // What is left of a relic's worth when a rival has come before it: no creature can get at him any more.
@@ -135,7 +135,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
 
     private double OfRelics(Fight imagined, FightPlayer side, double truth)
     {
-        double sum = 0;
+        double sum = 0, hidden = side.Number == player.Number && HasSecret(imagined, side) ? HIDDEN : 1;
         int left = 0, wounds = 0;
         foreach (var relic in imagined.RelicsOf(side).Where(r => !r.IsGone))
         {
@@ -145,7 +145,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
             wounds += relic.IsTrue && isKnown ? relic.FullLife - relic.Life : 0;
             // Nobody hurries to break one that is known to be false.
             double toBreak = side.Number != player.Number && isTrue > 0 ? BREAKER : 0;
-            sum += isTrue * (IsBesieged(imagined, relic) ? BESIEGED : 1) * (TRUE + TRUE_LIFE * relic.Life) + (1 - isTrue) * (side.Number == player.Number && !relic.IsRevealed ? HIDDEN : 1) * (FALSE + FALSE_LIFE * relic.Life) + toBreak + OfShields(relic);
+            sum += isTrue * (IsBesieged(imagined, relic) ? BESIEGED : 1) * (TRUE + TRUE_LIFE * relic.Life) + (1 - isTrue) * (relic.IsRevealed ? 1 : hidden) * (FALSE + FALSE_LIFE * relic.Life) + toBreak + OfShields(relic);
         }
         return left == 1 ? sum - LAST - LAST_WOUND * wounds : sum;
     }

@@ -95,7 +95,7 @@ public class GuardTests : ComputerBench
 
     /// <summary>A rival comes in the second row. At first it counts for nothing which own relic is true.</summary>
     [Theory]
-    [InlineData(2, 1)]
+    [InlineData(9, 1)]
     [InlineData(10, 2)]
     public void Guards_tell_nobody_in_the_first_turns_which_relics_are_true(int turn, int places)
     {
@@ -812,5 +812,30 @@ public class GuardTests : ComputerBench
         Hold(GIANT, RUNNER);
         Assert.NotEqual(1, Play()?.Aim.Cell?.Y);
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>Both true ones are known, so the third can't be one.</summary>
+    [Fact]
+    public void A_hidden_relic_that_can_only_be_false_is_left_alone()
+    {
+        SetRelics("TTf", "TTf");
+        m_fight.RelicsOf(Me)[2].IsRevealed = false;
+        SetLives(Me, 2, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (9, 1);
+        Bring(RUNNER, Rival, 7, 2);
+        Bring(WEAK, Rival, 8, 0);
+        Hold(STURDY);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>In the second row is a true relic, too, but nobody comes for it.</summary>
+    [Fact]
+    public void Who_stays_for_good_guards_the_row_to_which_somebody_comes()
+    {
+        SetRelics("TT-", "T-T");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(GIANT, Rival, 6, 0);
+        Hold(TREE);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
 }

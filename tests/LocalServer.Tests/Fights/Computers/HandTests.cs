@@ -157,6 +157,21 @@ public class HandTests : ComputerBench
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>The sleeve would throw away a card first, and that might be the one.</summary>
+    [Theory]
+    [InlineData(TREE)]
+    [InlineData(ENCORE)] // brings back a tree
+    public void The_card_that_saves_a_relic_is_not_put_at_risk(uint card)
+    {
+        SetRelics("T--", "T-f");
+        SetLives(Me, 2, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)TREE, Me));
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(COAT, card, COAT, COAT, COAT, SLEEVE);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>Points would lapse, and the owl is the stronger one.</summary>
     [Theory]
     [InlineData(30, OWL)]

@@ -180,6 +180,18 @@ public class PlaceTests : ComputerBench
         Assert.NotNull(Play());
     }
 
+    /// <summary>The sprinter only sleeps, and the giant could walk up to him.</summary>
+    [Fact]
+    public void Nobody_steps_before_who_waits_for_a_sleeper()
+    {
+        SetRelics("h--", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 4);
+        Bring(GIANT, Me, 1, 0);
+        Bring(SPRINTER, Me, 4, 0).IsSick = true;
+        Hold(WEAK);
+        Assert.Null(Play());
+    }
+
     /// <summary>The runner would strike a rival, unless he is too far away.</summary>
     [Theory]
     [InlineData(5, false)]

@@ -120,6 +120,31 @@ public class SpellTests : ComputerBench
         Assert.NotNull(Play());
     }
 
+    /// <summary>The giant survives the bomb, but it kills two others.</summary>
+    [Fact]
+    public void A_bomb_that_fells_nobody_at_the_last_relic_falls_elsewhere()
+    {
+        SetRelics("T--", "-T-");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(GIANT, Rival, 4, 0);
+        Bring(RUNNER, Rival, 4, 1);
+        Bring(RUNNER, Rival, 4, 2);
+        Hold(BOMB);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>A guard will do what the die does in one of three throws.</summary>
+    [Fact]
+    public void No_die_is_thrown_for_what_a_guard_does()
+    {
+        SetRelics("T--", "-T-");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(GIANT, Me, 1, 0).IsSick = true;
+        Bring(OWL, Rival, 4, 0);
+        Hold(DICE);
+        Assert.Null(Play());
+    }
+
     /// <summary>The dear one does as much as the cheap one.</summary>
     [Theory]
     [InlineData(SHOT, WEAK, false)]
