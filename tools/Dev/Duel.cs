@@ -94,7 +94,7 @@ internal sealed class Duel
     private void LookAtRival(IReadOnlyList<GameEventData> batch)
     {
         var rival = m_me.Opponent;
-        if (m_room.Fight.Current != rival || m_room.Fight.End != null)
+        if (m_room.Fight.Current != rival)
             return;
         if (batch.Any(static e => e.EventType == EventType.TurnStartedReady))
         {

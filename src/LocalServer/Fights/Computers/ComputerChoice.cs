@@ -154,7 +154,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// </summary>
     private Judged? FindWall(List<Judged> plays)
         => player.ActionPoints < MANY || judge.IsSlip ? null
-            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || (player.ActionPoints >= VERY_MANY && player.Hand.Count >= MANY_CARDS))
+            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j)
+                && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || (player.ActionPoints >= VERY_MANY && player.Hand.Count >= MANY_CARDS))
                 && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 

@@ -246,7 +246,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// </summary>
     public Judged? FindFirst(Judged chosen, List<Judged> plays)
     {
-        return plays.Where(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j, withReserve: Cheers(chosen.Card)) && MayComeFirst(j) && !TakesPoints(j))
+        return plays.Where(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j, withReserve: Cheers(chosen.Card)) && MayComeFirst(j) && !IsInTheWay(j))
             .OrderByDescending(IsBeside).ThenByDescending(static j => j.Score).Take(TRIED_OF_CARD).FirstOrDefault(IsBetterFirst);
 
         bool MayComeFirst(Judged j)
@@ -258,9 +258,12 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         }
 
         // Something much better could be paid for with the rest.
-        bool TakesPoints(Judged first)
-            => plays.Exists(j => j.Card != chosen.Card && j.Card != first.Card && j.Score > first.Score + MORE && !j.Idea.NeedsReserve && judge.CanPayBoth(chosen, j)
-                && fight.Costs.Of(chosen.Card) + fight.Costs.Of(first.Card) + fight.Costs.Of(j.Card) > player.ActionPoints);
+        bool IsInTheWay(Judged first)
+        {
+            int left = player.ActionPoints - fight.Costs.Of(chosen.Card), price = fight.Costs.Of(first.Card);
+            return price <= left && plays.Exists(j => j.Card != chosen.Card && j.Card != first.Card && j.Score > first.Score + MORE && !j.Idea.NeedsReserve && judge.IsWorthy(j)
+                && fight.Costs.Of(j.Card) <= left && fight.Costs.Of(j.Card) + price > left);
+        }
 
         // Its splinters would hit who comes.
         bool IsBeside(Judged j) => chosen.IsCreature && HasSplinters(j.Card) && ComputerCounts.AreNeighbours(j.Cell, chosen.Cell);
