@@ -130,8 +130,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         => card.Rules.Any(static r => r is { Do: RuleEffect.Damage, When: RuleMoment.Played or RuleMoment.Arrives, On: [SideFilterData { Value: SideFilterEnum.Allied }, .., RandomSelectionFilterData] })
             && fight.SummonsOf(player).Exists(static s => s.Life + s.Armor == 1);
 
-    /// <summary>The own relic. For as long as he keeps that a secret, any may be that nobody knows.</summary>
-    public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic && (relic.IsTrue || (KeepsSecret(player) && !relic.IsRevealed && ComputerCounts.HasSecret(fight, player)));
+    /// <summary>
+    /// The own relic. For as long as he keeps that a secret, any may be that nobody knows. Where there is nothing to win either, it isn't worth pretending.
+    /// </summary>
+    public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic
+        && (relic.IsTrue || (KeepsSecret(player) && !relic.IsRevealed && !fight.RelicsOf(player.Opponent)[row].IsGone && ComputerCounts.HasSecret(fight, player)));
 
     /// <summary>In the first half of a fight guards would tell which relics are true.</summary>
     public static bool KeepsSecret(FightPlayer player) => player.Turn <= SECRET_TURNS;
