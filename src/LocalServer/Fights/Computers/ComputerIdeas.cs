@@ -49,6 +49,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool Draws(FightCard card)
         => card.Data is SpellCardData && card.Rules.Any(static r => r.Do is RuleEffect.Draw or RuleEffect.Return) && card.Rules.All(static r => r.Do != RuleEffect.Attack);
 
+    /// <summary>The same, but none that was dead.</summary>
+    public static bool DrawsFromPile(FightCard card) => Draws(card) && !Returns(card);
+
     /// <summary>Some card of the hand is lost by it, whichever it may be.</summary>
     public static bool Discards(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Discard);
 

@@ -290,7 +290,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // What also hurts his own.
         bool burns = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do == RuleEffect.Damage);
         // Cards that come back take the room of the next ones, and those that are drawn now are missed at the end. But a relic is worth more.
-        if (((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (Draws(play.Card) && !Returns(play.Card) && EmptiesPile(play))) && !FindTaken(play.Outlook).Any())
+        if (((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (DrawsFromPile(play.Card) && EmptiesPile(play))) && !FindTaken(play.Outlook).Any())
             return false;
         double least = isMisplaced || burns || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE

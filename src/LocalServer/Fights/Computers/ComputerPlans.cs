@@ -122,7 +122,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         // Who can pay for a draw, too, may find something better before he does that.
         Judged? FindNews(Idea one, Idea next)
-            => plays.Find(j => Draws(j.Card) && !Returns(j.Card) && !Discards(j.Card) && j.Card != one.Card && j.Card != next.Card && !judge.EmptiesPile(j) && judge.IsSane(j)
+            => plays.Find(j => DrawsFromPile(j.Card) && !Discards(j.Card) && j.Card != one.Card && j.Card != next.Card && !judge.EmptiesPile(j) && judge.IsSane(j)
                 && fight.Costs.Of(j.Card) + fight.Costs.Of(one.Card) + fight.Costs.Of(next.Card) <= player.ActionPoints
                 && judge.CountSaved(m_foresight.Of(j.Idea, one, next)) > alone.Saved);
 
@@ -216,7 +216,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns.</summary>
     public Judged? FindSupply(List<Judged> plays)
         => player.Hand.Count > SMALL_HAND ? null
-            : plays.Find(j => !j.Idea.NeedsReserve && Draws(j.Card) && !Returns(j.Card) && j.Outlook.IsFruitful && !judge.EmptiesPile(j));
+            : plays.Find(j => !j.Idea.NeedsReserve && DrawsFromPile(j.Card) && j.Outlook.IsFruitful && !judge.EmptiesPile(j));
 
     /// <summary>
     /// Who can pay for both draws first: something better may come. Some draws cost cards or all points, though, and some the points for another good play.
