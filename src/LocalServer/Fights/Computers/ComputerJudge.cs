@@ -106,7 +106,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool IsSlip { get; init; }
 
     /// <summary>The next cards may be lost.</summary>
-    public bool IsHandFull => player.Hand.Count >= fight.Options.HandLimit - 1 && player.Pile.Count > 0;
+    public bool IsHandFull => player.Hand.Count >= fight.Options.HandLimit - 1;
 
     public Judged Judge(Idea idea)
     {

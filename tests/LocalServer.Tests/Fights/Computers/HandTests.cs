@@ -144,10 +144,12 @@ public class HandTests : ComputerBench
 
     /// <summary>The runner will break a true relic, and who could keep him from it is dead.</summary>
     [Theory]
-    [InlineData(2, ENCORE)]
-    [InlineData(3, BOOK)]
-    public void Who_needs_the_dead_draws_before_if_he_can_pay_for_all(int points, uint card)
+    [InlineData(2, 30, ENCORE)]
+    [InlineData(3, 30, BOOK)]
+    [InlineData(3, 4, ENCORE)] // who has no pile loses
+    public void Who_needs_the_dead_draws_before_if_he_can_pay_for_all(int points, int pile, uint card)
     {
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
         SetRelics("TT-", "T-f");
         SetLives(Me, 2, 5, 5);
         (Me.Turn, Me.ActionPoints) = (10, points);

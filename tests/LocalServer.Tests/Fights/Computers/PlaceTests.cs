@@ -577,6 +577,20 @@ public class PlaceTests : ComputerBench
         Assert.NotEqual(1, Play()?.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>They wait behind somebody slow, but he will get on one day.</summary>
+    [Fact]
+    public void Nobody_stays_for_good_before_those_who_wait_in_a_queue()
+    {
+        SetRelics("-Tf", "TTf");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 3);
+        Bring(WEAK, Me, 1, 1);
+        Bring(TREE, Me, 2, 1);
+        Bring(RUNNER, Me, 7, 0);
+        Bring(GIANT, Me, 1, 0);
+        Hold(ROOT);
+        Assert.Null(Play());
+    }
+
     /// <summary>The third row wants a guard.</summary>
     [Fact]
     public void Nobody_joins_a_long_queue()

@@ -120,6 +120,32 @@ public class SpellTests : ComputerBench
         Assert.NotNull(Play());
     }
 
+    /// <summary>In the first row stands a false one. Once it falls, fewer are left that may be the true one.</summary>
+    [Theory]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    public void False_relic_is_defended_as_long_as_nobody_knows_it(bool isKnown, bool isDefended)
+    {
+        SetRelics("ffh", "Tfh");
+        m_fight.RelicsOf(Me)[0].IsRevealed = isKnown;
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(STURDY, Rival, 5, 0);
+        Hold(PIE, PIE, PIE);
+        Assert.Equal(isDefended, Play() != null);
+    }
+
+    /// <summary>The runner could stand before the relic instead.</summary>
+    [Fact]
+    public void Who_comes_for_the_last_relic_is_rather_struck_down_than_kept_off()
+    {
+        SetRelics("T--", "hT-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 3);
+        Bring(WEAK, Me, 1, 0);
+        Bring(WEAK, Rival, 4, 0);
+        Hold(PIE, RUNNER);
+        Assert.Equal((uint)PIE, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>The giant survives the bomb, but it kills two others.</summary>
     [Fact]
     public void A_bomb_that_fells_nobody_at_the_last_relic_falls_elsewhere()
@@ -825,6 +851,19 @@ public class SpellTests : ComputerBench
             Bring(third, Rival, thirdColumn, thirdRow);
         Hold(CAKE);
         Assert.Equal(aim, (Play()?.Aim.Piece as Summon)?.Card!.Data.Id.Value);
+    }
+
+    /// <summary>Either would fall, and the runner is the stronger one.</summary>
+    [Fact]
+    public void A_blow_is_for_who_stands_before_the_last_relic()
+    {
+        SetRelics("Tf-", "Tf-");
+        SetLives(Me, 8, 8, 8);
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(RUNNER, Rival, 2, 0);
+        Bring(STURDY, Rival, 1, 0).Life = 2;
+        Hold(PIE);
+        Assert.Equal(new Cell(1, 0), (Play()?.Aim.Piece as Summon)?.Cell);
     }
 
     /// <summary>He will be somewhere else when his turn begins.</summary>
