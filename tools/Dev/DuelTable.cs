@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.LocalServer.Fights.Computers;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.Dev;
@@ -68,7 +69,8 @@ internal sealed class DuelTable(Fight fight, FightPlayer me, Dictionary<string, 
             AoeCardData a => a.AoeType.ToString().ToLowerInvariant(),
             _ => "spell",
         };
-        string targets = me.Turn == 0 ? "" : Costs.FindFurtherObstacle(me, card) is { } obstacle ? $" -> {AppErrors.GetMessage(obstacle)}" : $" -> {NamesOf(fight.Aiming.SpotsFor(card, me, card.Data.CastTarget), card.Data.CastTarget)}";
+        string targets = me.Turn == 0 ? "" : Costs.FindFurtherObstacle(me, card) is { } obstacle ? $" -> {AppErrors.GetMessage(obstacle)}"
+            : !new ComputerIdeas(fight, me).CanPay(card, out _) ? " -> too dear" : $" -> {NamesOf(fight.Aiming.SpotsFor(card, me, card.Data.CastTarget), card.Data.CastTarget)}";
         return $"{NameOf(card.Printing)}: costs {fight.Costs.Of(card)}, {kind}. {CardTexts.Describe(card.Data, texts)}{targets}";
     }
 }

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.Dev;
@@ -31,9 +32,8 @@ internal sealed class FightSight(Fight fight, Func<TradingCardId, string> cardNa
 
     private string Describe(FightCard card, FightPlayer player)
     {
-        int cost = fight.Costs.Of(card);
-        string hindrance = cost > player.ActionPoints + player.Reserve || Costs.FindFurtherObstacle(player, card) != null ? ", too dear" : fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).Any() ? "" : ", nowhere to play it";
-        return $"{cardName(card.Printing)}{(card.Data is SummonCardData s ? $" {s.Attack}/{s.Life}" : "")} for {cost}{hindrance}";
+        string hindrance = !new ComputerIdeas(fight, player).CanPay(card, out _) ? ", too dear" : fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).Any() ? "" : ", nowhere to play it";
+        return $"{cardName(card.Printing)}{(card.Data is SummonCardData s ? $" {s.Attack}/{s.Life}" : "")} for {fight.Costs.Of(card)}{hindrance}";
     }
 
     private string Describe(FightObject o, FightPlayer player)

@@ -233,7 +233,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         => card.Data is SpellCardData && card.Rules.Where(static r => r.Do == RuleEffect.Summon && r.On.Any(static f => f is SpawnCellFilterData)).SelectMany(static r => r.On.OfType<RandomSelectionFilterData>())
             .Any(f => f.TargetsCount > 1 && 2 * fight.Aiming.SpotsFor(card, player, CastTarget.EmptyAlliedSpawnCells).Count() <= f.TargetsCount);
 
-    private bool CanPay(FightCard card, out bool needsReserve)
+    /// <param name="card">The card.</param>
+    /// <param name="needsReserve">Whether the reserve has to become action points first.</param>
+    public bool CanPay(FightCard card, out bool needsReserve)
     {
         needsReserve = false;
         if (player.Has(SummonProperty.CantCastSpells) && card.Data is not SummonCardData)
