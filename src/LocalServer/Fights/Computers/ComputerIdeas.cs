@@ -323,14 +323,14 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     }
 
     /// <summary>
-    /// Loot is for whoever comes first, a trap for somebody who has a reason to come, thorns lie before a relic and not before own feet, and a bush where
+    /// Loot is for whoever comes first, a trap for somebody who comes or for a relic that matters, thorns lie before a relic and not before own feet, and a bush where
     /// nobody may arrive yet. One bush or glyph of a kind is enough for a row, but for thorns before who comes for a true relic. A glyph that helps whoever steps on
     /// it lies only where the own side attacks alone.
     /// </summary>
     private bool IsMislaid(FightCard card, AoeType kind, Cell cell) => kind switch
     {
         AoeType.Loot => HasRivalIn(cell.Y) && !IsReached(cell),
-        AoeType.Trap => (!HasRivalIn(cell.Y) && fight.RelicsOf(player)[cell.Y].IsGone) || IsShut(cell.Y),
+        AoeType.Trap => (!HasRivalIn(cell.Y) && !IsTrue(cell.Y)) || IsShut(cell.Y),
         AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
         // Those that hurt only rivals may lie before own feet.
         AoeType.Glyph when card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y].IsGone => true,

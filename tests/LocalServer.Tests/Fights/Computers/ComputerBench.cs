@@ -167,13 +167,13 @@ public abstract class ComputerBench
         }
     }
 
-    /// <summary>A letter for each row: T true, f false, h true but nobody else knows it, - fallen.</summary>
+    /// <summary>A letter for each row: T true, f false, h true and s false but nobody else knows it, - fallen.</summary>
     protected void SetRelics(string mine, string theirs)
     {
         foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
         {
             char kind = (relic.Owner == Me ? mine : theirs)[relic.Cell.Y];
-            (relic.Type, relic.IsGone, relic.IsRevealed) = (kind is 'T' or 'h' ? OvrinType.Ivory : OvrinType.Fake, kind == '-', kind != 'h');
+            (relic.Type, relic.IsGone, relic.IsRevealed) = (kind is 'T' or 'h' ? OvrinType.Ivory : OvrinType.Fake, kind == '-', kind is not ('h' or 's'));
         }
     }
 

@@ -122,12 +122,11 @@ public class SpellTests : ComputerBench
 
     /// <summary>In the first row stands a false one. Once it falls, fewer are left that may be the true one.</summary>
     [Theory]
-    [InlineData(false, true)]
-    [InlineData(true, false)]
-    public void False_relic_is_defended_as_long_as_nobody_knows_it(bool isKnown, bool isDefended)
+    [InlineData("sfh", true)]
+    [InlineData("ffh", false)]
+    public void False_relic_is_defended_as_long_as_nobody_knows_it(string mine, bool isDefended)
     {
-        SetRelics("ffh", "Tfh");
-        m_fight.RelicsOf(Me)[0].IsRevealed = isKnown;
+        SetRelics(mine, "Tfh");
         (Me.Turn, Me.ActionPoints) = (10, 3);
         Bring(STURDY, Rival, 5, 0);
         Hold(PIE, PIE, PIE);

@@ -306,12 +306,15 @@ public class TrapTests : ComputerBench
     }
 
     [Theory]
-    [InlineData(false, false, true)]
-    [InlineData(true, false, false)]
-    [InlineData(true, true, true)]
-    public void Trap_lies_where_somebody_comes_or_has_a_reason_to(bool isRelicGone, bool hasRival, bool isThoughtOf)
+    [InlineData("hhs", 10, false, true)]
+    [InlineData("-hs", 10, false, false)]
+    [InlineData("-hs", 10, true, true)]
+    [InlineData("shh", 9, false, true)] // nobody is to know that it is false
+    [InlineData("shh", 10, false, false)]
+    public void Trap_lies_where_somebody_comes_or_has_a_reason_to(string mine, int turn, bool hasRival, bool isThoughtOf)
     {
-        m_fight.RelicsOf(Me)[0].IsGone = isRelicGone;
+        SetRelics(mine, "hhs");
+        Me.Turn = turn;
         if (hasRival)
             Bring(RUNNER, Rival, 8, 0);
         Hold(SNARE);
