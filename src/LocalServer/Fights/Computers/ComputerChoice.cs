@@ -210,14 +210,19 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         if (!play.IsCreature)
             return Aim(play, plays);
+        var placed = FindPlace(play, plays);
+        // Where nothing is left to take he would only walk off sooner.
+        return !fight.RelicsOf(player.Opponent)[placed.Cell.Y].IsGone || m_ideas.HasRivalIn(placed.Cell.Y) ? placed
+            : plays.Where(j => j.Card == placed.Card && j.Idea.SecondAim == placed.Idea.SecondAim && j.Cell.Y == placed.Cell.Y && j.Outlook.HeldUp == null && j.Safety >= placed.Safety
+                && j.Score > placed.Score - EFFECT).MinBy(j => player.StepsTo(j.Cell.X)) ?? placed;
+    }
+
+    private Judged FindPlace(Judged play, List<Judged> plays)
+    {
         // In the same row, but behind the own one whom he would hold up.
         var aside = !IsClumsy(play) ? null : plays.Where(j => IsSame(j) && j.Cell.Y == play.Cell.Y && !IsClumsy(j) && !j.Outlook.IsThrownAway && j.Safety >= play.Safety).MaxBy(static j => j.Score);
         if (aside != null)
             return aside;
-        // Where nothing is left to take he would only walk off sooner.
-        if (fight.RelicsOf(player.Opponent)[play.Cell.Y].IsGone && !m_ideas.HasRivalIn(play.Cell.Y) && !plays.Exists(j => IsSame(j) && judge.IsGap(j.Cell)))
-            return plays.Where(j => IsSame(j) && j.Cell.Y == play.Cell.Y && j.Outlook.HeldUp == null && j.Safety >= play.Safety && j.Score > play.Score - EFFECT)
-                .MinBy(j => player.StepsTo(j.Cell.X)) ?? play;
         if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))
         {
             return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)

@@ -20,6 +20,9 @@ internal static class ComputerCounts
         return false;
     }
 
+    /// <summary>Whether the other side may take it for a true one.</summary>
+    public static bool IsBelieved(Fight fight, Relic relic) => relic is { IsGone: false, IsRevealed: false } && HasSecret(fight, relic.Owner);
+
     public static IEnumerable<int> FindFallen(Fight imagined, FightPlayer side) => imagined.RelicsOf(side).Where(static r => r.IsGone).Select(static r => r.Cell.Y);
 
     public static int CountDead(FightPlayer side) => side.Graveyard.Count(static c => c.Data is SummonCardData);

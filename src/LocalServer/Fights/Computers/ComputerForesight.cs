@@ -260,7 +260,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
         // Who only sleeps, and has a free way, walks on in the next turn.
         bool IsStuck(Cell cell) => imagined.SummonAt(cell) is { } next && next.Owner == me && fight.SummonAt(cell) is { } before && before.Number == next.Number
-            && (!before.IsSick || imagined.SummonAt(new(cell.X + me.Forward, cell.Y)) != null);
+            && (!before.IsSick || !next.Walks || (new Cell(cell.X + me.Forward, cell.Y) is var ahead && imagined.SummonAt(ahead) is { } other && (other.Owner != me || IsStuck(ahead))));
     }
 
     private void NoteRivalsWalk(Fight imagined, Idea? idea, ComputerOutlook outlook)

@@ -137,7 +137,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// The own relic. For as long as he keeps that a secret, any may be that nobody knows. Where there is nothing to win either, it isn't worth pretending.
     /// </summary>
     public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic
-        && (relic.IsTrue || (KeepsSecret(player) && !relic.IsRevealed && !fight.RelicsOf(player.Opponent)[row].IsGone && ComputerCounts.HasSecret(fight, player)));
+        && (relic.IsTrue || (KeepsSecret(player) && !fight.RelicsOf(player.Opponent)[row].IsGone && ComputerCounts.IsBelieved(fight, relic)));
 
     /// <summary>In the first half of a fight guards would tell which relics are true.</summary>
     public static bool KeepsSecret(FightPlayer player) => player.Turn <= SECRET_TURNS;
@@ -335,7 +335,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Those that hurt only rivals may lie before own feet.
         AoeType.Glyph when card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y].IsGone => true,
         _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y)
-            && !(card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y] is { IsTrue: true, IsGone: false } && HasRivalIn(cell.Y)) => true,
+            && !(card.Rules.Any(ComputerCounts.HurtsEntrant) && IsTrue(cell.Y) && HasRivalIn(cell.Y)) => true,
         AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
         _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
     };

@@ -247,7 +247,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsPlug() => !(GuardsLast(idea) && !fight.RelicsOf(player.Opponent)[play.Cell.Y].IsRevealed)
             && idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
             && (ideas.MayBeTrue(play.Cell.Y) || ideas.HasRivalBehind(play.Cell)
-                || !(ideas.IsTrue(play.Cell.Y) || (fight.RelicsOf(player)[play.Cell.Y] is { IsGone: false, IsRevealed: false } && ideas.HasRivalAhead(play.Cell))));
+                || !(ideas.IsTrue(play.Cell.Y) || (ComputerCounts.IsBelieved(fight, fight.RelicsOf(player)[play.Cell.Y]) && ideas.HasRivalAhead(play.Cell))));
 
         // To kill one's own. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost
         // otherwise, but only those whom the card brings along on own areas in this very turn.
@@ -303,7 +303,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // A dear spell against somebody small, unless that does much.
         bool IsTooDear() => play is { Card.Data: SpellCardData, Gain: <= MUCH, Idea.Aim.Piece: Summon s } && s.Owner != player
-            && fight.Costs.Of(play.Card) > Math.Max(s.Card!.Cost, (s.Attack + s.Life) / 2) + 1;
+            && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1;
 
         // To take over who falls anyway, though he would be of use: there will be a better one. Unless he breaks a relic at once.
         bool IsSpoilt() => Does(play.Card, RuleEffect.ChangeSide) && play.Idea.Aim.Piece is Summon s && FallsAnyway(s) && !FindTaken(play.Outlook).Any();

@@ -117,7 +117,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         {
             int thirds = PAIRS;
             return failed.OrderBy(static f => f.Threat).Take(TRIED_TOGETHER).FirstOrDefault(f => m_foresight.FindLater(f.First.Idea, f.Next).Where(MayHelp).TakeWhile(_ => thirds-- > 0)
-                .Any(last => m_foresight.SeemToKeep(f.First.Idea, f.Next, last) is { Kept: > 0 } && m_foresight.Of(f.First.Idea, f.Next, last).Kept > 0)).First;
+                .Any(last => m_foresight.SeemToKeep(f.First.Idea, f.Next, last) is { Kept: > 0 })).First;
         }
 
         // Who can pay for a draw, too, may find something better before he does that.
@@ -232,12 +232,18 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         bool TakesPoints(Judged draw)
         {
-            int left = player.ActionPoints - fight.Costs.Of(chosen.Card);
             double enough = m_foresight.Of(chosen.Idea, draw.Idea).Worth + MORE;
-            return plays.Where(j => player.Hand.Exists(c => c != chosen.Card && c.Data.Id == j.Card.Data.Id) && !Draws(j.Card)
-                    && fight.Costs.Of(j.Card) <= left && fight.Costs.Of(j.Card) + fight.Costs.Of(draw.Card) > left)
+            return FindPriced(chosen, draw, plays).Where(static j => !Draws(j.Card))
                 .OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD).Any(j => m_foresight.Of(chosen.Idea, j.Idea).Worth > enough);
         }
+    }
+
+    /// <summary>Further plays that he can pay for beside the chosen one, but not with that other one as well.</summary>
+    private IEnumerable<Judged> FindPriced(Judged chosen, Judged other, List<Judged> plays)
+    {
+        int left = player.ActionPoints - fight.Costs.Of(chosen.Card), rest = left - fight.Costs.Of(other.Card);
+        return plays.Where(j => j.Card != other.Card && player.Hand.Exists(c => c != chosen.Card && c.Data.Id == j.Card.Data.Id) && !(j.IsCreature && chosen.IsCreature && j.Cell == chosen.Cell)
+            && fight.Costs.Of(j.Card) <= left && fight.Costs.Of(j.Card) > rest);
     }
 
     /// <summary>
@@ -258,12 +264,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         }
 
         // Something much better could be paid for with the rest.
-        bool IsInTheWay(Judged first)
-        {
-            int left = player.ActionPoints - fight.Costs.Of(chosen.Card), price = fight.Costs.Of(first.Card);
-            return price <= left && plays.Exists(j => j.Card != chosen.Card && j.Card != first.Card && j.Score > first.Score + MORE && !j.Idea.NeedsReserve && judge.IsWorthy(j)
-                && fight.Costs.Of(j.Card) <= left && fight.Costs.Of(j.Card) + price > left);
-        }
+        bool IsInTheWay(Judged first) => judge.CanPayBoth(chosen, first) && FindPriced(chosen, first, plays).Any(j => j.Score > first.Score + MORE && judge.IsWorthy(j));
 
         // Its splinters would hit who comes.
         bool IsBeside(Judged j) => chosen.IsCreature && HasSplinters(j.Card) && ComputerCounts.AreNeighbours(j.Cell, chosen.Cell);
@@ -280,6 +281,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && judge.RateSafety(both) >= chosen.Safety
             && both.Worth > chosen.Outlook.Worth + (chosen.IsCreature || !other.IsCreature ? 0 : judge.SpareBeside(chosen))
+            // Another target may be better in any order.
+            && (other.IsCreature || !plays.Exists(o => o.Card == other.Card && o != other && m_foresight.Of(chosen.Idea, o.Idea).Worth > both.Worth))
             && ((Cheers(chosen.Card) && other.IsCreature) || both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN);
     }
 

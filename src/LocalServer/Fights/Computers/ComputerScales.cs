@@ -194,7 +194,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
             return share * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
         }
         var home = imagined.RelicsOf(s.Owner)[s.Cell.Y];
-        return worth * (home.IsGone || (knows && !home.IsTrue && (home.IsRevealed || !KeepsSecret(player))) ? IDLE : others > 0 ? SPARE : s.Walks && aim.IsGone ? PASSING : 1);
+        return worth * (home.IsGone || (knows && !home.IsTrue && !(KeepsSecret(player) && IsBelieved(imagined, home))) ? IDLE : others > 0 ? SPARE : s.Walks && aim.IsGone ? PASSING : 1);
     }
 
     /// <summary>Whether a far slower one is before it, or a weaker one who will take long. At home that one may be there to keep the others back.</summary>

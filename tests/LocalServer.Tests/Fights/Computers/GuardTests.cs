@@ -814,6 +814,32 @@ public class GuardTests : ComputerBench
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
 
+    /// <summary>But the runner would fall to the sprinter.</summary>
+    [Fact]
+    public void A_giant_guards_what_a_runner_can_not()
+    {
+        SetRelics("Tf-", "sT-");
+        SetLives(Me, 4, 9, 5);
+        SetLives(Rival, 4, 6, 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 9, 3);
+        Bring(SPRINTER, Rival, 7, 0);
+        Bring(WEAK, Me, 3, 0);
+        Hold(GIANT, STURDY, RUNNER);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The rival's one there has fallen, so that nobody would believe in it anyway.</summary>
+    [Fact]
+    public void No_secret_is_kept_where_nothing_is_left_to_win()
+    {
+        SetRelics("hs-", "T--");
+        SetLives(Me, 5, 8, 5);
+        (Me.Turn, Me.ActionPoints) = (9, 10);
+        Bring(TREE, Me, 1, 0);
+        Hold(RUNNER);
+        Assert.Null(Play());
+    }
+
     /// <summary>Both true ones are known, so the third can't be one.</summary>
     [Fact]
     public void A_hidden_relic_that_can_only_be_false_is_left_alone()

@@ -1,3 +1,5 @@
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
 namespace LocalServer.Tests.Fights.Computers;
 
 /// <summary>Which one of two cards the computer plays first if it can pay for both.</summary>
@@ -40,16 +42,14 @@ public class OrderTests : ComputerBench
         Assert.Equal((uint)PLATES, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>The bomb in the third row would hit who guards the second one.</summary>
-    [Theory]
-    [InlineData(5, true)]
-    [InlineData(2, false)] // two creatures do more
-    public void A_bomb_falls_before_somebody_comes_beside_it(int points, bool isFirst)
+    /// <summary>It would fell somebody in the third row, but do more where two stand side by side.</summary>
+    [Fact]
+    public void A_bomb_does_not_fall_first_where_another_target_is_better()
     {
         SetRelics("fT-", "hTf");
         SetLives(Me, 9, 2, 1);
         SetLives(Rival, 5, 8, 1);
-        (Me.Turn, Me.ActionPoints) = (10, points);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
         Bring(SPRINTER, Me, 3, 0);
         Bring(RUNNER, Rival, 4, 0);
         Bring(WEAK, Rival, 7, 0);
@@ -57,7 +57,8 @@ public class OrderTests : ComputerBench
         Bring(RUNNER, Rival, 1, 2);
         Bring(STURDY, Rival, 7, 2).Life = 2;
         Hold(BOMB, RUNNER, SPRINTER);
-        Assert.Equal(isFirst, Play()?.Card.Data.Id.Value == BOMB);
+        Assert.Equal((uint)SPRINTER, Play()?.Card.Data.Id.Value);
+        Assert.Equal(new Cell(4, 1), (Play()?.Aim.Piece as Summon)?.Cell);
     }
 
     /// <summary>What the hatcher brings fills the first column.</summary>

@@ -362,6 +362,18 @@ public class PlaceTests : ComputerBench
         Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>Where nobody comes there is nothing to pretend.</summary>
+    [Fact]
+    public void Wall_guards_no_false_relic_before_a_rival_comes()
+    {
+        SetRelics("sh-", "-hf");
+        (Me.Turn, Me.ActionPoints) = (9, 3);
+        Bring(TREE, Rival, 3, 0);
+        Bring(RUNNER, Me, 2, 2);
+        Hold(WALL);
+        Assert.Null(Play());
+    }
+
     /// <summary>It would stand before that relic for ever, and all others behind it.</summary>
     [Fact]
     public void Wall_stays_out_of_the_row_in_which_the_fight_is_won()
@@ -630,6 +642,36 @@ public class PlaceTests : ComputerBench
         Bring(STURDY, Me, 7, 1);
         Hold(RUNNER);
         Assert.NotNull(Play());
+    }
+
+    /// <summary>The tyrant takes all his attack.</summary>
+    [Fact]
+    public void Nobody_without_attack_comes_where_nothing_is_left_to_guard()
+    {
+        SetRelics("-TT", "T--");
+        (Me.Turn, Me.SpawnColumns) = (10, 3);
+        Bring(TYRANT, Rival, 8, 0);
+        m_fight.Auras.Update();
+        Hold(RUNNER);
+        Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The owl will strike somebody, but six points would lapse.</summary>
+    [Theory]
+    [InlineData(6, true)]
+    [InlineData(4, false)]
+    public void With_many_cards_somebody_stands_before_a_fighter(int held, bool comes)
+    {
+        SetRelics("T--", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 2);
+        Bring(OWL, Me, 1, 0);
+        Bring(GIANT, Me, 3, 1);
+        Bring(SPRINTER, Me, 1, 2);
+        Bring(SPRINTER, Me, 3, 2);
+        Bring(GIANT, Rival, 6, 0);
+        Me.Hand.Clear();
+        Hold([.. Enumerable.Repeat(LEAPER, held)]);
+        Assert.Equal(comes, Play() != null);
     }
 
     /// <summary>The third row is of no use. In the second one a guard has to wait for him.</summary>

@@ -124,6 +124,7 @@ public class SpellTests : ComputerBench
     [Theory]
     [InlineData("sfh", true)]
     [InlineData("ffh", false)]
+    [InlineData("sfT", false)] // it can't be true any more
     public void False_relic_is_defended_as_long_as_nobody_knows_it(string mine, bool isDefended)
     {
         SetRelics(mine, "Tfh");
@@ -133,16 +134,18 @@ public class SpellTests : ComputerBench
         Assert.Equal(isDefended, Play() != null);
     }
 
-    /// <summary>The runner could stand before the relic instead.</summary>
-    [Fact]
-    public void Who_comes_for_the_last_relic_is_rather_struck_down_than_kept_off()
+    /// <summary>The runner could stand before it instead.</summary>
+    [Theory]
+    [InlineData("T--", PIE)]
+    [InlineData("TT-", RUNNER)]
+    public void Who_comes_for_the_last_relic_is_rather_struck_down_than_kept_off(string mine, uint card)
     {
-        SetRelics("T--", "hT-");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 3);
-        Bring(WEAK, Me, 1, 0);
+        SetRelics(mine, "Tff");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 3);
+        Bring(WEAK, Me, 6, 0);
         Bring(WEAK, Rival, 4, 0);
         Hold(PIE, RUNNER);
-        Assert.Equal((uint)PIE, Play()?.Card.Data.Id.Value);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
     /// <summary>The giant survives the bomb, but it kills two others.</summary>

@@ -452,6 +452,23 @@ public class TrapTests : ComputerBench
         Assert.Null(Play());
     }
 
+    /// <summary>One lies there already. As long as he keeps a secret which relics are true, any may be.</summary>
+    [Theory]
+    [InlineData("hhs", 10, true, true)]
+    [InlineData("hhs", 10, false, false)]
+    [InlineData("shh", 9, true, true)]
+    [InlineData("shh", 10, true, false)]
+    public void A_second_bed_lies_where_somebody_comes_for_a_true_relic(string mine, int turn, bool hasRival, bool isThoughtOf)
+    {
+        SetRelics(mine, "hhs");
+        Me.Turn = turn;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)BED, Me), Me, new(3, 0));
+        if (hasRival)
+            Bring(RUNNER, Rival, 8, 0);
+        Hold(BED);
+        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
+    }
+
     /// <summary>Such a bed hurts rivals only.</summary>
     [Fact]
     public void No_bed_lies_before_a_fallen_relic()
