@@ -797,7 +797,7 @@ public class GuardTests : ComputerBench
         SetRelics("T--", "-T-");
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 2);
         Bring(GIANT, Rival, 3, 0);
-        Hold(BED, BED, RUNNER);
+        Hold(PEA, BED, BED, RUNNER);
         Assert.Null(PlayOn());
     }
 
