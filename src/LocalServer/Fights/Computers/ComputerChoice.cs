@@ -247,7 +247,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // As long as nobody comes, or only somebody whom he survives, the next one will do there, too.
         bool HasLesserGuard(Cell cell)
-            => plays.Exists(j => j.IsCreature && j.Cell == cell && (!m_ideas.HasRivalAhead(cell) || !j.Outlook.IsThrownAway) && StrengthOf(j.Card) < StrengthOf(play.Card) && judge.CanPayBoth(play, j)
+            => plays.Exists(j => j.IsCreature && j.Cell == cell && (!m_ideas.HasRivalAhead(cell) || !j.Outlook.IsThrownAway) && StrengthOf(j.Card) >= m_idle.Threat && StrengthOf(j.Card) < StrengthOf(play.Card) && judge.CanPayBoth(play, j)
                 && ComputerIdeas.Waits(j.Card) && judge.IsWorthy(j) && j.Gain > judge.SpareBeside(play));
 
         bool IsClumsy(Judged j) => judge.IsClumsy(j.Idea, j.Outlook);

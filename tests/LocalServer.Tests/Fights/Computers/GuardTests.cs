@@ -215,24 +215,27 @@ public class GuardTests : ComputerBench
 
     /// <summary>
     /// Nobody comes for it yet, and who was there has walked away. With points for one of them the giant guards it, unless the pile ends so soon that he
-    /// has to attack.
+    /// has to attack, and also if the rival is known to hold a sprinter.
     /// </summary>
     [Theory]
-    [InlineData(10, 30, false)]
-    [InlineData(6, 30, true)]
-    [InlineData(6, 2, false)]
-    public void Last_relic_that_nobody_threatens_is_for_a_lesser_guard(int points, int pile, bool isForGiant)
+    [InlineData(10, 30, false, RUNNER)]
+    [InlineData(10, 30, true, GIANT)]
+    [InlineData(6, 30, false, GIANT)]
+    [InlineData(6, 2, false, null)]
+    public void Last_relic_that_nobody_threatens_is_for_a_lesser_guard(int points, int pile, bool isSprinterKnown, uint? guard)
     {
         ShowLastRelics();
         (Me.Turn, Me.ActionPoints) = (10, points);
         Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
         m_fight.RelicsOf(Rival)[0].IsRevealed = m_fight.RelicsOf(Rival)[2].IsRevealed = false;
+        if (isSprinterKnown)
+            m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)SPRINTER, Rival), Rival, CardLocation.Playground);
         Bring(STURDY, Me, 4, 1);
         Hold(GIANT, RUNNER);
-        var rows = new Dictionary<uint, int>();
+        uint? first = null;
         while (Play() is { } idea)
-            rows[idea.Card.Data.Id.Value] = idea.Aim.Cell!.Value.Y;
-        Assert.Equal((isForGiant, points == 10), (rows[GIANT] == 1, rows.TryGetValue(RUNNER, out int row) && row == 1));
+            first ??= idea.Aim.Cell!.Value.Y == 1 ? idea.Card.Data.Id.Value : null;
+        Assert.Equal(guard, first);
     }
 
     /// <summary>Nobody comes for it yet, but points would lapse.</summary>
