@@ -64,7 +64,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         best = pair ?? best;
         var seen = sane.FindAll(j => !IsOverlooked(j));
         var others = IsOverlooked(best) ? sane : seen;
-        return Place(m_plans.FindDraw(best, seen) ?? m_plans.FindSeed(best, plays) ?? m_plans.FindFirst(best, seen) ?? pair ?? Fill(best, others), others);
+        return Place(m_plans.FindDraw(best, seen) ?? m_plans.FindSeed(best, plays) ?? m_plans.FindFirst(best, seen) ?? m_plans.FindVanguard(best, seen) ?? pair ?? Fill(best, others), others);
     }
 
     /// <summary>What no single good play does for the own relics.</summary>

@@ -127,9 +127,15 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
         // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
-        double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : 0;
+        double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : IsOutmatched(idea) ? -GAIN : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
+
+    /// <summary>The first whom he meets there would strike him down and live on.</summary>
+    private bool IsOutmatched(Idea idea)
+        => idea is { Card.Data: SummonCardData { Attack: var attack, Life: var life }, Aim.Cell: { } cell } && !IsRooted(idea.Card)
+            && fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X)).MinBy(s => player.StepsTo(s.Cell.X)) is { Strikes: true } first
+            && first.Attack >= life && attack < first.Life + first.Armor;
 
     /// <summary>Strikes down who comes for the last true relic. A guard may do that too, unless he is gone by then.</summary>
     private bool IsSure(Idea idea, ComputerOutlook outlook)
@@ -290,7 +296,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // What also hurts his own.
         bool burns = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do == RuleEffect.Damage);
         // Cards that come back take the room of the next ones, and those that are drawn now are missed at the end. But a relic is worth more.
-        if (((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (DrawsFromPile(play.Card) && EmptiesPile(play))) && !FindTaken(play.Outlook).Any())
+        if (((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (DrawsFromPile(play.Card) && EmptiesPile(play)) || (player.Pile.Count <= LAST_TURNS && IsDrain(play.Card))) && !FindTaken(play.Outlook).Any())
             return false;
         double least = isMisplaced || burns || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE

@@ -286,6 +286,18 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             && ((Cheers(chosen.Card) && other.IsCreature) || both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN);
     }
 
+    /// <summary>Who strikes at once comes before somebody who has to wait and would take the foremost place.</summary>
+    public Judged? FindVanguard(Judged chosen, List<Judged> plays)
+    {
+        if (!chosen.IsCreature || IsSudden(chosen.Card))
+            return null;
+        var behind = plays.Where(j => j.Card == chosen.Card && j.Idea.SecondAim == chosen.Idea.SecondAim && j.Cell.Y == chosen.Cell.Y && player.StepsTo(j.Cell.X) < player.StepsTo(chosen.Cell.X))
+            .MaxBy(j => player.StepsTo(j.Cell.X));
+        return behind == null ? null : plays.Find(j => j.IsCreature && IsSudden(j.Card) && j.Cell == chosen.Cell && judge.CanPayBoth(chosen, j) && judge.IsWorthy(j)
+            && m_foresight.Of(j.Idea, behind.Idea) is var both && judge.RateSafety(both) >= chosen.Safety
+            && both.Worth > m_foresight.Of(chosen.Idea, j.Idea with { Aim = behind.Idea.Aim }).Worth - EFFECT);
+    }
+
     /// <summary>Who turns some of his creatures into others first brings more of those, even if they would be lost as they are.</summary>
     public Judged? FindSeed(Judged chosen, List<Judged> plays)
     {

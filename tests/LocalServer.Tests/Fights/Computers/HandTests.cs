@@ -117,6 +117,7 @@ public class HandTests : ComputerBench
     [InlineData(30, 1, OWL)]
     [InlineData(8, 1, RUNNER)]
     [InlineData(6, 10, RUNNER, OWL)]
+    [InlineData(3, 10, RUNNER, 0u)] // each further card costs a turn
     [InlineData(0, 1, OWL)] // there is nothing left to draw
     public void Who_draws_comes_last_when_the_pile_is_short(int pile, int points, params uint[] cards)
     {

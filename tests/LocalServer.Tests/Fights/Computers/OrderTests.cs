@@ -61,6 +61,16 @@ public class OrderTests : ComputerBench
         Assert.Equal(new Cell(4, 1), (Play()?.Aim.Piece as Summon)?.Cell);
     }
 
+    /// <summary>Both go to the third row, and the giant would have to wait there.</summary>
+    [Fact]
+    public void Who_strikes_at_once_stands_before_who_has_to_wait()
+    {
+        SetRelics("TTf", "-fh");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 7, 2);
+        Hold(GIANT, SPRINTER);
+        Assert.Equal((uint)SPRINTER, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>What the hatcher brings fills the first column.</summary>
     [Fact]
     public void Nobody_comes_first_who_leaves_no_room_for_the_other()

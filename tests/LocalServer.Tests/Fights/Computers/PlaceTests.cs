@@ -68,6 +68,17 @@ public class PlaceTests : ComputerBench
         Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>He would get there only in his third turn.</summary>
+    [Fact]
+    public void Nobody_walks_to_a_stronger_one_if_another_row_is_as_good()
+    {
+        SetRelics("TTT", "hhh");
+        Bring(TREE, Rival, 8, 0);
+        Hold(RUNNER);
+        for (ulong seed = 1; seed <= 10; seed++)
+            Assert.NotEqual(0, new ComputerPlayer(m_fight, Me, new(seed)).Choose()!.Value.Aim.Cell!.Value.Y);
+    }
+
     /// <summary>Not even from a full hand, where a card seems to cost nothing.</summary>
     [Fact]
     public void Nobody_comes_only_to_be_shot()
