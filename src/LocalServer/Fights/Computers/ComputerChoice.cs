@@ -61,7 +61,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!isUrgent && !judge.IsSlip && (FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
             return early;
         var pair = isUrgent || judge.IsSlip ? null : m_plans.FindPair(best, safe.FindAll(j => !IsOverlooked(j)));
-        best = pair ?? best;
+        best = pair ?? (isUrgent || judge.IsSlip ? best : Spend(best, safe.FindAll(j => !IsOverlooked(j) && !j.Idea.NeedsReserve && judge.IsWorthy(j))));
         var seen = sane.FindAll(j => !IsOverlooked(j));
         var others = IsOverlooked(best) ? sane : seen;
         return Place(m_plans.FindDraw(best, seen) ?? m_plans.FindSeed(best, plays) ?? m_plans.FindFirst(best, seen) ?? m_plans.FindVanguard(best, seen) ?? pair ?? Fill(best, others), others);
@@ -190,6 +190,15 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             good.Remove(chosen);
         }
         return null;
+    }
+
+    /// <summary>Points for which there is no other use aren't saved.</summary>
+    private Judged Spend(Judged best, List<Judged> good)
+    {
+        return good.Exists(j => player.Hand.Exists(c => c != best.Card && c.Data.Id == j.Card.Data.Id) && judge.CanPayBoth(best, j) && !(j.IsCreature && best.IsCreature && j.Cell == best.Cell)) ? best
+            : good.Where(j => j.Safety >= best.Safety && j.Purpose >= best.Purpose && WithoutPrice(j) > WithoutPrice(best)).MaxBy(WithoutPrice) ?? best;
+
+        double WithoutPrice(Judged j) => j.Score + PRICE * fight.Costs.Of(j.Card);
     }
 
     /// <summary>The last useful place, or the last one at all, is for whoever does most there, at any price, if points would lapse.</summary>
