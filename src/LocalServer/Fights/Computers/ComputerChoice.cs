@@ -77,7 +77,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // A single play that only delays the end mustn't hide two that keep a relic.
         var alone = (m_idle.Kept, safe.Select(j => judge.CountSaved(j.Outlook)).Append(judge.CountSaved(m_idle)).Max());
         if ((!isUrgent || (m_idle.Falling.Count > 0 && safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)))
-            && (m_plans.FindRescue(plays, alone) ?? (m_idle.Kept == 0 ? m_plans.FindRescue([.. plays, .. odd.Value], alone) : null)) is { } rescue)
+            && (m_plans.FindRescue(plays, alone) ?? (m_idle.Kept == 0 ? m_plans.FindRescue([.. plays, .. odd.Value], alone, mayTakeThree: true) : null)) is { } rescue)
             return rescue;
         if (isUrgent)
             return null;
@@ -254,7 +254,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
-        // As long as nobody comes, or only somebody whom he survives, the next one will do there, too.
+        // As long as nobody comes, or only somebody whom he survives at first, the next one will do there, too.
         bool HasLesserGuard(Cell cell)
             => plays.Exists(j => j.IsCreature && j.Cell == cell && (!m_ideas.HasRivalAhead(cell) || !j.Outlook.IsThrownAway) && StrengthOf(j.Card) >= m_idle.Threat && StrengthOf(j.Card) < StrengthOf(play.Card) && judge.CanPayBoth(play, j)
                 && ComputerIdeas.Waits(j.Card) && judge.IsWorthy(j) && j.Gain > judge.SpareBeside(play));

@@ -10,15 +10,7 @@ internal static class ComputerCounts
     public static List<Relic> FindTruths(Fight fight, FightPlayer side) => [.. fight.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false })];
 
     /// <summary>Whether a hidden relic may still be a true one: once those are all known, the others are known to be false.</summary>
-    public static bool HasSecret(Fight fight, FightPlayer side)
-    {
-        foreach (var relic in fight.RelicsOf(side))
-        {
-            if (relic is { IsTrue: true, IsGone: false, IsRevealed: false })
-                return true;
-        }
-        return false;
-    }
+    public static bool HasSecret(Fight fight, FightPlayer side) => Array.Exists(fight.RelicsOf(side), static r => r is { IsTrue: true, IsGone: false, IsRevealed: false });
 
     /// <summary>Whether the other side may take it for a true one.</summary>
     public static bool IsBelieved(Fight fight, Relic relic) => relic is { IsGone: false, IsRevealed: false } && HasSecret(fight, relic.Owner);

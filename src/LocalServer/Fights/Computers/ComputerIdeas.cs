@@ -52,9 +52,6 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>The same, but none that was dead.</summary>
     public static bool DrawsFromPile(FightCard card) => Draws(card) && !Returns(card);
 
-    /// <summary>Some card of the hand is lost by it, whichever it may be.</summary>
-    public static bool Discards(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Discard);
-
     /// <summary>Brings dead cards back to the hand.</summary>
     public static bool Returns(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Return);
 
@@ -222,7 +219,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool MayBeTrue(int row)
     {
         var relics = fight.RelicsOf(player.Opponent);
-        return !relics[row].IsGone && (relics[row].IsRevealed ? relics[row].IsTrue : Array.Exists(relics, static r => r is { IsTrue: true, IsRevealed: false, IsGone: false }));
+        return !relics[row].IsGone && (relics[row].IsRevealed ? relics[row].IsTrue : ComputerCounts.HasSecret(fight, player.Opponent));
     }
 
     /// <summary>The rival's relic, and everybody knows it to be true.</summary>
@@ -323,9 +320,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     }
 
     /// <summary>
-    /// Loot is for whoever comes first, a trap for somebody who comes or for a relic that matters, thorns lie before a relic and not before own feet, and a bush where
-    /// nobody may arrive yet. One bush or glyph of a kind is enough for a row, but for thorns before who comes for a true relic. A glyph that helps whoever steps on
-    /// it lies only where the own side attacks alone.
+    /// Loot is for whoever comes first, a trap for somebody who comes or for a relic that matters, thorns lie before a relic and not before own feet,
+    /// and a bush where nobody may arrive yet. One bush or glyph of a kind is enough for a row, but for those that hurt only rivals where one comes for
+    /// a true relic. A glyph that helps whoever steps on it lies only where the own side attacks alone.
     /// </summary>
     private bool IsMislaid(FightCard card, AoeType kind, Cell cell) => kind switch
     {

@@ -293,12 +293,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
         // Who never leaves waits for a row that matters.
         bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull && !ideas.IsTrue(play.Cell.Y);
-        // What also hurts his own.
-        bool burns = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do == RuleEffect.Damage);
+        // What hurts many waits until that is worth it.
+        bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do == RuleEffect.Damage);
         // Cards that come back take the room of the next ones, and those that are drawn now are missed at the end. But a relic is worth more.
         if (((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (DrawsFromPile(play.Card) && EmptiesPile(play)) || (player.Pile.Count <= LAST_TURNS && IsDrain(play.Card))) && !FindTaken(play.Outlook).Any())
             return false;
-        double least = isMisplaced || burns || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
+        double least = isMisplaced || isWide || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;

@@ -59,7 +59,7 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the play itself may kill one of the opponent's creatures.</summary>
     public bool Fells { get; set; }
 
-    /// <summary>Whether the play itself surely kills the creature at which it is aimed.</summary>
+    /// <summary>Whether the play itself kills the creature at which it is aimed, also by tails or a low die, but not by the lowest.</summary>
     public bool FellsAim { get; set; } = true;
 
     /// <summary>Whether it makes one of them strike that didn't, such as one who sleeps until he is hurt.</summary>

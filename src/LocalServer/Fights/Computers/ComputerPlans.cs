@@ -74,7 +74,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// </summary>
     /// <param name="plays">What is left to choose from.</param>
     /// <param name="alone">What is kept if the turn ends at once, and what the best single play saves by <see cref="ComputerJudge.CountSaved"/>. Two have to do more than either.</param>
-    public Judged? FindRescue(List<Judged> plays, (int Kept, int Saved) alone)
+    /// <param name="mayTakeThree">Only a fight that is lost otherwise is worth thinking of three.</param>
+    public Judged? FindRescue(List<Judged> plays, (int Kept, int Saved) alone, bool mayTakeThree = false)
     {
         if (m_endangered.Count == 0)
             return null;
@@ -98,8 +99,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                     best = (first, next, both.Worth);
             }
         }
-        // Only a fight that is lost otherwise is worth thinking of three.
-        if (best.First == null && m_idle.Kept == 0)
+        if (best.First == null && mayTakeThree)
             return FindThree();
         if (best.First is { } one && FindNews(one.Idea, best.Next) is { } news)
             return news;
@@ -122,7 +122,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         // Who can pay for a draw, too, may find something better before he does that.
         Judged? FindNews(Idea one, Idea next)
-            => plays.Find(j => DrawsFromPile(j.Card) && !Discards(j.Card) && j.Card != one.Card && j.Card != next.Card && !judge.EmptiesPile(j) && judge.IsSane(j)
+            => plays.Find(j => DrawsFromPile(j.Card) && !Does(j.Card, RuleEffect.Discard) && j.Card != one.Card && j.Card != next.Card && !judge.EmptiesPile(j) && judge.IsSane(j)
                 && fight.Costs.Of(j.Card) + fight.Costs.Of(one.Card) + fight.Costs.Of(next.Card) <= player.ActionPoints
                 && judge.CountSaved(m_foresight.Of(j.Idea, one, next)) > alone.Saved);
 
@@ -224,7 +224,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     public Judged? FindDraw(Judged chosen, List<Judged> plays)
     {
         bool isNeeded = judge.CountSaved(chosen.Outlook) > judge.CountSaved(m_idle);
-        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !(isNeeded && Discards(j.Card)) && j.Score > 0 && judge.CanPayBoth(chosen, j)
+        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !(isNeeded && Does(j.Card, RuleEffect.Discard)) && j.Score > 0 && judge.CanPayBoth(chosen, j)
             && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
 
         // Somebody may turn the coins first that tell how many cards come.
