@@ -103,10 +103,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!m_idle.MayWin && m_plans.FindVictory(sane, mayFail: true) is { } victory)
             return victory;
         var lucky = sane.FindAll(static j => j.Gain > CHANCE).MaxBy(static j => j.Gain);
-        // A danger that is still two walks away leaves time for whatever may hold it off.
-        if (m_idle.Kept > 0 && lucky != null)
+        // A danger that is still two walks away leaves time for whatever may hold it off. Until then somebody may delay it.
+        bool isNear = m_idle.Kept == 0;
+        if (!isNear && lucky != null)
             return null;
-        return (m_idle.Kept == 0 ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (lucky == null || judge.CanPayBoth(j, lucky)))
+        var needed = isNear ? lucky : sane.FindAll(static j => j is { IsCreature: true, Gain: > EFFECT }).MaxBy(static j => j.Score);
+        return (isNear ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || judge.CanPayBoth(j, needed)))
             .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault() ?? lucky;
     }
 
@@ -195,10 +197,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>Points for which there is no other use aren't saved.</summary>
     private Judged Spend(Judged best, List<Judged> good)
     {
-        return good.Exists(j => player.Hand.Exists(c => c != best.Card && c.Data.Id == j.Card.Data.Id) && judge.CanPayBoth(best, j) && !(j.IsCreature && best.IsCreature && j.Cell == best.Cell)) ? best
-            : good.Where(j => j.Safety >= best.Safety && j.Purpose >= best.Purpose && WithoutPrice(j) > WithoutPrice(best)).MaxBy(WithoutPrice) ?? best;
+        return good.Exists(j => player.Hand.Exists(c => c != best.Card && c.Data.Id == j.Card.Data.Id) && judge.CanPayBoth(best, j) && !(j.IsCreature && best.IsCreature && j.Cell == best.Cell) && DoesMuch(j)) ? best
+            : good.Where(j => j.Safety >= best.Safety && j.Purpose >= best.Purpose && WithoutPrice(j) > WithoutPrice(best)).OrderByDescending(WithoutPrice).FirstOrDefault(DoesMuch) ?? best;
 
         double WithoutPrice(Judged j) => j.Score + PRICE * fight.Costs.Of(j.Card);
+
+        bool DoesMuch(Judged j) => j.IsCreature || judge.Foresight.EffectOf(j.Idea) > EFFECT;
     }
 
     /// <summary>The last useful place, or the last one at all, is for whoever does most there, at any price, if points would lapse.</summary>
@@ -265,7 +269,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool IsSame(Judged j) => j.Card == play.Card && j.Idea.SecondAim == play.Idea.SecondAim;
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
-            => plays.Where(j => IsSame(j) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !IsClumsy(j)))
+            => plays.Where(j => IsSame(j) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && m_idle.Threat > 0 && !IsClumsy(j)))
                 && isNeeded(j) && !HasLesserGuard(j.Cell) && j.Safety >= play.Safety && j.Score >= play.Score - loss)
                 .OrderByDescending(static j => j.Score).FirstOrDefault(j => judge.Foresight.EffectOf(j.Idea) > (j.Outlook.IsThrownAway && judge.Foresight.HasOneLeft ? EFFECT : -EFFECT)) ?? play;
     }

@@ -82,9 +82,6 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const double CLUMSY = 20, FAR_STRONGER = 1.5;
     private const int FAR_FASTER = 3;
 
-    // So much more than those who come for the last relic its guards have to gain by it.
-    private const int MUCH_SAFER = 6;
-
     // For a true relic that nobody reaches. One that also outlasts the cards which the rival is known to hold counts as many times as there are rows.
     private const double OUT_OF_REACH = 8;
 
@@ -192,12 +189,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any())
             return false;
         // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
-        bool isAimed = own.Strikes && ideas.IsKnown(cell.Y);
-        if (!isAimed && foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
+        if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle is { Guard: 0, Threat: > 0 } && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
             return false;
-        // Nobody is kept from a blow at who comes, unless the relic falls without that.
-        if (foresight.HasOneLeft && (idle.IsDefeated || (!isAimed && idle.Guard + idle.Threat == 0)) && (idle.Kept == 0 || outlook.Threat <= idle.Threat)
-            && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Guard - outlook.Threat >= idle.Guard - idle.Threat + MUCH_SAFER)
+        // Before the last relic two are better than one who runs to meet whoever comes, if it does that much.
+        if (foresight.HasOneLeft && idle.Threat > 0 && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Worth > idle.Worth + MUCH_BETTER / 2)
             return false;
         // Who hardly walks waits no longer for one who does.
         if (IsSlow(own) && !outlook.Stays)

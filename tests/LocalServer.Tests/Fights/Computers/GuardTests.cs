@@ -285,16 +285,20 @@ public class GuardTests : ComputerBench
         Assert.Equal(comes, Play() != null);
     }
 
-    /// <summary>The giant is about to walk away from it.</summary>
-    [Fact]
-    public void Last_relic_is_worth_holding_up_a_stronger_one()
+    /// <summary>The giant is about to walk away from it. The rival may be known to hold a sprinter.</summary>
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 2)]
+    public void Last_relic_is_worth_holding_up_a_stronger_one_if_somebody_may_come(bool isSprinterKnown, int row)
     {
         BareRelic(life: 5);
         Me.SpawnColumns = 2;
         Bring(GIANT, Me, 1, 0);
+        if (isSprinterKnown)
+            m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)SPRINTER, Rival), Rival, CardLocation.Playground);
         Hold(STURDY);
         Me.ActionPoints = 10;
-        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
     /// <summary>Against the stronger one a single guard has to do, since all of them together couldn't hold the relic.</summary>
@@ -866,5 +870,32 @@ public class GuardTests : ComputerBench
         Bring(GIANT, Rival, 6, 0);
         Hold(TREE);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The sprinter would only run to meet three of them.</summary>
+    [Fact]
+    public void Two_guards_of_the_last_relic_wait_together()
+    {
+        SetRelics("Tff", "s-h");
+        SetLives(Me, 7, 4, 9);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 3);
+        Bring(SPRINTER, Me, 1, 0);
+        Bring(WEAK, Rival, 3, 0);
+        Bring(GIANT, Rival, 6, 0).Life = 4;
+        Bring(SPRINTER, Rival, 7, 0).Life = 1;
+        Hold(RUNNER);
+        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>As long as somebody comes it holds up nobody who could win there.</summary>
+    [Fact]
+    public void Wall_guards_a_true_relic_also_where_there_is_one_to_win()
+    {
+        SetRelics("-TT", "fTT");
+        SetLives(Me, 5, 3, 9);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 9, 3);
+        Bring(STURDY, Rival, 3, 1);
+        Hold(WALL, RUNNER, RUNNER);
+        Assert.Equal((uint)WALL, Play()?.Card.Data.Id.Value);
     }
 }

@@ -532,4 +532,34 @@ public class HandTests : ComputerBench
         Bring(GIANT, Me, 2, 0);
         Bring(GIANT, Rival, 5, 0);
     }
+
+    /// <summary>Nothing else could be paid for beside the runner.</summary>
+    [Fact]
+    public void The_stronger_one_comes_if_points_would_lapse()
+    {
+        SetRelics("-fT", "Ts-");
+        SetLives(Me, 5, 9, 4);
+        SetLives(Rival, 9, 7, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 9);
+        Bring(GIANT, Me, 8, 2);
+        Bring(WEAK, Me, 1, 0);
+        Hold(GIANT, STURDY);
+        Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The last relic falls in two turns. The points for a guard are kept.</summary>
+    [Theory]
+    [InlineData(1, RUNNER)]
+    [InlineData(2, BOOK)]
+    public void Who_hopes_for_a_card_can_still_pay_for_a_guard(int points, uint card)
+    {
+        SetRelics("-Tf", "sfh");
+        SetLives(Me, 5, 7, 5);
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(RUNNER, Rival, 6, 2);
+        Bring(GIANT, Rival, 2, 1);
+        Bring(TREE, Me, 7, 1);
+        Hold(BOOK, RUNNER);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
 }

@@ -544,9 +544,9 @@ public class PlaceTests : ComputerBench
     {
         ShowLastRelics();
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 2);
-        Bring(HARE, Me, 1, 1);
+        Bring(HARE, Me, 2, 1);
         Hold(TREE);
-        Assert.Equal(new Cell(2, 1), Play()?.Aim.Cell);
+        Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
     }
 
     /// <summary>However strong he is, the runner would wait behind him for many turns.</summary>
@@ -758,18 +758,16 @@ public class PlaceTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>The last true relic has nobody else, but a known true one lies open. The wall wouldn't break it.</summary>
-    [Theory]
-    [InlineData(RUNNER, false)]
-    [InlineData(WALL, true)]
-    public void Nobody_stands_before_who_goes_for_a_known_true_relic(uint other, bool mayWait)
+    /// <summary>The last true relic has nobody else, but a known true one lies open.</summary>
+    [Fact]
+    public void Nobody_stands_before_who_goes_for_a_known_true_relic()
     {
         SetRelics("-T-", "fTh");
         SetLives(Rival, 5, 3, 5);
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 3);
-        Bring(other, Me, 1, 1);
+        Bring(RUNNER, Me, 1, 1);
         Hold(STURDY);
-        Assert.Equal(mayWait, Play()?.Aim.Cell?.Y == 1);
+        Assert.NotEqual(1, Play()?.Aim.Cell?.Y);
     }
 
     /// <summary>The giant strikes him down at once, and nobody is to be guarded there.</summary>

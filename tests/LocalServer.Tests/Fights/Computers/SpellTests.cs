@@ -978,4 +978,17 @@ public class SpellTests : ComputerBench
         Hold(BOMB);
         Assert.Equal(isPlain, new ComputerIdeas(m_fight, Me).PurposeOf(new(Me.Hand[0], new(aimed), null, false)) == Purpose.Plain);
     }
+
+    /// <summary>The tree can't go any further back.</summary>
+    [Fact]
+    public void Spare_points_are_for_a_push_that_does_something()
+    {
+        SetRelics("TfT", "sTf");
+        SetLives(Me, 3, 1, 4);
+        (Me.Turn, Me.ActionPoints) = (10, 8);
+        Bring(TREE, Rival, 1, 0);
+        Bring(WEAK, Rival, 2, 1);
+        Hold(GUST);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
 }
