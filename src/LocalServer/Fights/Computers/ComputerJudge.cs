@@ -291,9 +291,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // What hurts many waits until that is worth it.
         bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do == RuleEffect.Damage);
         // Cards that come back take the room of the next ones, and those that are drawn now are missed at the end. But a relic is worth more.
-        if (((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (DrawsFromPile(play.Card) && EmptiesPile(play)) || (player.Pile.Count <= LAST_TURNS && IsDrain(play.Card))) && !FindTaken(play.Outlook).Any())
+        if (((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (DrawsFromPile(play.Card) && EmptiesPile(play))) && !FindTaken(play.Outlook).Any())
             return false;
-        double least = isMisplaced || isWide || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
+        double least = play.Idea.NeedsReserve && !play.IsCreature ? EFFECT
+            : isMisplaced || isWide || IsDrain(play.Card) || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;

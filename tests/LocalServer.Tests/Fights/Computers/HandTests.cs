@@ -287,6 +287,19 @@ public class HandTests : ComputerBench
         Assert.Equal(comes, Play() != null);
     }
 
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(0, false)]
+    public void Reserve_is_not_for_a_little_strength(int points, bool isGiven)
+    {
+        SetRelics("-TT", "Tsh");
+        SetLives(Rival, 9, 4, 4);
+        (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, points, 2);
+        Bring(SPRINTER, Me, 5, 0);
+        Hold(RAGE);
+        Assert.Equal(isGiven, Play() != null);
+    }
+
     /// <summary>A creature makes room, too, even one of little use.</summary>
     [Fact]
     public void Free_card_is_thrown_away_last()
