@@ -262,7 +262,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
 
         // Where many points would lapse, he is worth the blows that he takes. But who is to take those for another has to live until then.
-        bool IsSpare() => player.ActionPoints >= VERY_MANY && !Does(idea.Card, RuleEffect.Guard) && play.Gain > (player.Hand.Count >= MANY_CARDS ? -EFFECT : EFFECT / 2);
+        bool IsSpare() => player.ActionPoints >= VERY_MANY && !Does(idea.Card, RuleEffect.Guard) && play.Gain > -EFFECT;
 
         bool PaysByDeath() => play.Gain > GAIN && idea.Card.ActsAt(RuleMoment.Dies);
 

@@ -813,6 +813,24 @@ public class PlaceTests : ComputerBench
         Assert.Equal(comes, Play() != null);
     }
 
+    /// <summary>He won't get past them, but stops one for a turn.</summary>
+    [Theory]
+    [InlineData(3, false)]
+    [InlineData(4, true)]
+    public void Many_spare_points_are_for_a_runner_who_only_delays_somebody(int points, bool comes)
+    {
+        SetRelics("-T-", "h--");
+        SetLives(Me, 5, 9, 5);
+        SetLives(Rival, 8, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(SPRINTER, Rival, 4, 0);
+        Bring(TREE, Rival, 6, 0);
+        Bring(GIANT, Rival, 8, 0);
+        Bring(TREE, Rival, 1, 1);
+        Hold(RUNNER, RUNNER);
+        Assert.Equal(comes, Play() != null);
+    }
+
     /// <summary>The true relic is still to be guarded, but there is none to break.</summary>
     [Fact]
     public void Guard_stays_at_home_where_nothing_is_left_to_take()
