@@ -74,9 +74,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <param name="isUrgent">They keep more than doing nothing.</param>
     private Judged? FindDefence(List<Judged> plays, List<Judged> sane, List<Judged> safe, bool isUrgent)
     {
-        // A single play that only delays the end mustn't hide two that keep a relic.
-        var alone = (m_idle.Kept, safe.Select(j => judge.CountSaved(j.Outlook)).Append(judge.CountSaved(m_idle)).Max());
-        if ((!isUrgent || (m_idle.Falling.Count > 0 && safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept)))
+        // A single play that only delays the end, or keeps one relic of two, mustn't hide two that keep more.
+        int kept = m_idle.Falling.Count > 1 ? safe.Select(static j => j.Outlook.Kept).Append(m_idle.Kept).Max() : m_idle.Kept;
+        var alone = (kept, safe.Select(j => judge.CountSaved(j.Outlook)).Append(judge.CountSaved(m_idle)).Max());
+        if ((!isUrgent || (kept < m_idle.Kept + m_idle.Falling.Count && safe.TrueForAll(j => j.Outlook.Kept <= kept)))
             && (m_plans.FindRescue(plays, alone) ?? (m_idle.Kept == 0 ? m_plans.FindRescue([.. plays, .. odd.Value], alone, mayTakeThree: true) : null)) is { } rescue)
             return rescue;
         if (isUrgent)

@@ -247,8 +247,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who never strikes can only guard, and comes to a stop before a relic that others could break.
         bool IsPlug() => !(GuardsLast(idea) && !fight.RelicsOf(player.Opponent)[play.Cell.Y].IsRevealed)
             && idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
-            && (ideas.MayBeTrue(play.Cell.Y) || ideas.HasRivalBehind(play.Cell)
-                || !(ideas.IsTrue(play.Cell.Y) || (ComputerCounts.IsBelieved(fight, fight.RelicsOf(player)[play.Cell.Y]) && ideas.HasRivalAhead(play.Cell))));
+            && (ideas.HasRivalBehind(play.Cell) || (ideas.HasRivalAhead(play.Cell)
+                ? !ideas.IsTrue(play.Cell.Y) && !ComputerCounts.IsBelieved(fight, fight.RelicsOf(player)[play.Cell.Y])
+                : !ideas.IsTrue(play.Cell.Y) || ideas.MayBeTrue(play.Cell.Y)));
 
         // To kill one's own. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost
         // otherwise, but only those whom the card brings along on own areas in this very turn.

@@ -89,7 +89,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             foreach (var next in m_foresight.FindLater(first.Idea).Where(MayHelp).TakeWhile(_ => pairs-- > 0))
             {
                 var (kept, isHeld, threat) = m_foresight.SeemToKeep(first.Idea, next);
-                if (kept <= m_idle.Kept && !(isHeld && m_idle.IsDefeated))
+                if (kept <= alone.Kept && !(isHeld && m_idle.IsDefeated))
                 {
                     failed.Add((first, next, threat));
                     continue;

@@ -898,4 +898,18 @@ public class GuardTests : ComputerBench
         Hold(WALL, RUNNER, RUNNER);
         Assert.Equal((uint)WALL, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>Both true relics are about to fall. The giant would keep one of them, and then nobody else could be paid for.</summary>
+    [Fact]
+    public void Two_relics_are_kept_by_two_weaker_ones()
+    {
+        SetRelics("TT-", "--T");
+        SetLives(Me, 3, 3, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(SPRINTER, Rival, 4, 0);
+        Bring(SPRINTER, Rival, 4, 1);
+        Hold(GIANT, WALL, WALL);
+        PlayOn();
+        Assert.Equal(2, m_fight.RelicsOf(Me).Count(static r => !r.IsGone));
+    }
 }

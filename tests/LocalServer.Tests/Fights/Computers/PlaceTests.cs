@@ -356,20 +356,17 @@ public class PlaceTests : ComputerBench
         Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
     }
 
-    /// <summary>A relic that may be true is for who can break it.</summary>
     [Theory]
-    [InlineData(OvrinType.Ivory, true, false, null)]
-    [InlineData(OvrinType.Ivory, true, true, 1)]
-    [InlineData(OvrinType.Fake, true, true, null)]
-    [InlineData(OvrinType.Fake, false, true, 1)] // the rival believes it
-    public void Wall_is_only_for_a_relic_that_counts_in_a_row_that_nobody_wants_to_win(OvrinType own, bool isOwnKnown, bool isKnown, int? row)
+    [InlineData("fTf", 1)]
+    [InlineData("Tff", null)]
+    [InlineData("Tsf", null)]
+    [InlineData("hsf", 1)] // the rival believes it
+    public void Wall_is_only_for_a_relic_that_counts(string mine, int? row)
     {
-        Me.Turn = 10;
-        (m_fight.RelicsOf(Me)[1].Type, m_fight.RelicsOf(Me)[1].IsRevealed) = (own, isOwnKnown);
-        (m_fight.RelicsOf(Rival)[1].Type, m_fight.RelicsOf(Rival)[1].IsRevealed) = (OvrinType.Fake, isKnown);
+        SetRelics(mine, "hff");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
         Bring(RUNNER, Rival, 8, 1);
         Hold(WALL);
-        Me.ActionPoints = 10;
         Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
     }
 
@@ -398,13 +395,14 @@ public class PlaceTests : ComputerBench
 
     /// <summary>The last relics of both are in the first row.</summary>
     [Theory]
-    [InlineData(5, true)]
-    [InlineData(8, false)]
-    public void Wall_blocks_the_way_to_victory_only_while_a_rival_is_near(int column, bool comes)
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Wall_blocks_the_way_to_victory_only_while_somebody_comes(bool comes)
     {
         BareRelic(life: 5);
         ShowRivalRelics(0);
-        Bring(RUNNER, Rival, column, 0);
+        if (comes)
+            Bring(RUNNER, Rival, 8, 0);
         Hold(WALL);
         Assert.Equal(comes, Play()?.Aim.Cell!.Value.Y == 0);
     }
