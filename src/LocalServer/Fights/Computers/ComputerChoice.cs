@@ -58,13 +58,16 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays) ?? FindSpare(safe) ?? FindRoom();
         if (!isUrgent && best is { IsCreature: true, Purpose: not Purpose.Plain } && FindWall(plays) is { } wall && judge.GainOf(wall.Outlook) > judge.GainOf(best.Outlook) + ASIDE)
             return wall;
-        if (!isUrgent && !judge.IsSlip && (FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
-            return early;
-        var pair = isUrgent || judge.IsSlip ? null : m_plans.FindPair(best, safe.FindAll(j => !IsOverlooked(j)));
-        best = pair ?? (isUrgent || judge.IsSlip ? best : Spend(best, safe.FindAll(j => !IsOverlooked(j) && !j.Idea.NeedsReserve && judge.IsWorthy(j))));
+        if (!isUrgent && !judge.IsSlip)
+        {
+            if ((FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
+                return early;
+            var known = safe.FindAll(j => !IsOverlooked(j));
+            best = m_plans.FindPair(best, known) ?? Spend(best, known);
+        }
         var seen = sane.FindAll(j => !IsOverlooked(j));
         var others = IsOverlooked(best) ? sane : seen;
-        return Place(m_plans.FindDraw(best, seen) ?? m_plans.FindSeed(best, plays) ?? m_plans.FindFirst(best, seen) ?? m_plans.FindVanguard(best, seen) ?? pair ?? Fill(best, others), others);
+        return Place(m_plans.FindDraw(best, seen) ?? m_plans.FindSeed(best, plays) ?? m_plans.FindFirst(best, seen) ?? m_plans.FindVanguard(best, seen) ?? best, others);
     }
 
     /// <summary>What no single good play does for the own relics.</summary>
@@ -109,8 +112,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!isNear && lucky != null)
             return null;
         var needed = isNear ? lucky : sane.FindAll(static j => j is { IsCreature: true, Gain: > EFFECT }).MaxBy(static j => j.Score);
-        return (isNear ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || judge.CanPayBoth(j, needed)))
-            .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault() ?? lucky;
+        var draw = (isNear ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || judge.CanPayBoth(j, needed)))
+            .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault();
+        // What he can also pay for makes room before.
+        return (draw is { Outlook.Burnt: > 0 } ? sane.FindAll(j => j.Card != draw.Card && j.Gain > GAIN && judge.CanPayBoth(j, draw)).MaxBy(static j => j.Score) : null) ?? draw ?? lucky;
     }
 
     private Judged? FindOdd(Predicate<ComputerOutlook> helps) => odd.Value.FindAll(j => helps(j.Outlook) && judge.IsSane(j)).MaxBy(static j => j.Score);
@@ -196,24 +201,18 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     }
 
     /// <summary>Points for which there is no other use aren't saved.</summary>
-    private Judged Spend(Judged best, List<Judged> good)
+    private Judged Spend(Judged best, List<Judged> plays)
     {
-        return good.Exists(j => player.Hand.Exists(c => c != best.Card && c.Data.Id == j.Card.Data.Id) && judge.CanPayBoth(best, j) && !(j.IsCreature && best.IsCreature && j.Cell == best.Cell) && DoesMuch(j)) ? best
+        var good = plays.FindAll(j => !j.Idea.NeedsReserve && judge.IsWorthy(j));
+        return good.Exists(j => IsBeside(j) && DoesMuch(j)) ? best
             : good.Where(j => j.Safety >= best.Safety && j.Purpose >= best.Purpose && WithoutPrice(j) > WithoutPrice(best)).OrderByDescending(WithoutPrice).FirstOrDefault(DoesMuch) ?? best;
 
-        double WithoutPrice(Judged j) => j.Score + PRICE * fight.Costs.Of(j.Card);
+        // Another card, also an equal one, that can be paid for, too.
+        bool IsBeside(Judged j) => player.Hand.Exists(c => c != best.Card && c.Data.Id == j.Card.Data.Id) && judge.CanPayBoth(best, j) && !(j.IsCreature && best.IsCreature && j.Cell == best.Cell);
 
         bool DoesMuch(Judged j) => j.IsCreature || judge.Foresight.EffectOf(j.Idea) > EFFECT;
-    }
 
-    /// <summary>The last useful place, or the last one at all, is for whoever does most there, at any price, if points would lapse.</summary>
-    private Judged Fill(Judged chosen, List<Judged> plays)
-    {
-        if (judge.IsSlip || player.ActionPoints < MANY || !chosen.IsCreature || chosen.Idea.SecondAim != null
-            || plays.Exists(j => j.IsCreature && j.Cell != chosen.Cell && (j.Purpose != Purpose.None || chosen.Purpose == Purpose.None)))
-            return chosen;
-        return plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && (j == chosen || !judge.IsDrain(j.Card)) && j.Cell == chosen.Cell && j.Safety >= chosen.Safety && j.Purpose >= chosen.Purpose
-            && (j.Outlook.HeldUp == null || chosen.Outlook.HeldUp != null)).MaxBy(j => judge.Foresight.EffectOf(j.Idea)) ?? chosen;
+        double WithoutPrice(Judged j) => j.Score + PRICE * fight.Costs.Of(j.Card);
     }
 
     /// <summary>

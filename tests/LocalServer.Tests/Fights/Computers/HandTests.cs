@@ -575,4 +575,18 @@ public class HandTests : ComputerBench
         Hold(BOOK, RUNNER);
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The last relic falls. Only a card from the pile could keep it, but the hand is full.</summary>
+    [Theory]
+    [InlineData(1, BOOK)]
+    [InlineData(2, RUNNER)]
+    public void Who_hopes_for_a_card_makes_room_for_it(int points, uint card)
+    {
+        SetRelics("T--", "T-h");
+        SetLives(Me, 1, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(GIANT, Rival, 1, 0);
+        Hold([BOOK, RUNNER, .. Enumerable.Repeat(GIANT, 8)]);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
 }
