@@ -107,7 +107,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!m_idle.MayWin && m_plans.FindVictory(sane, mayFail: true) is { } victory)
             return victory;
         var lucky = sane.FindAll(static j => j.Gain > CHANCE).MaxBy(static j => j.Gain);
-        // A danger that is still two walks away leaves time for whatever may hold it off. Until then somebody may delay it.
+        // A danger that is still two walks away leaves time for whatever may hold it off, and points for somebody who delays it.
         bool isNear = m_idle.Kept == 0;
         if (!isNear && lucky != null)
             return null;
@@ -204,11 +204,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged Spend(Judged best, List<Judged> plays)
     {
         var good = plays.FindAll(j => !j.Idea.NeedsReserve && judge.IsWorthy(j));
-        return good.Exists(j => IsBeside(j) && DoesMuch(j)) ? best
+        return good.Exists(IsOtherUse) ? best
             : good.Where(j => j.Safety >= best.Safety && j.Purpose >= best.Purpose && WithoutPrice(j) > WithoutPrice(best)).OrderByDescending(WithoutPrice).FirstOrDefault(DoesMuch) ?? best;
 
         // Another card, also an equal one, that can be paid for, too.
-        bool IsBeside(Judged j) => player.Hand.Exists(c => c != best.Card && c.Data.Id == j.Card.Data.Id) && judge.CanPayBoth(best, j) && !(j.IsCreature && best.IsCreature && j.Cell == best.Cell);
+        bool IsOtherUse(Judged j)
+            => player.Hand.Exists(c => c != best.Card && c.Data.Id == j.Card.Data.Id) && judge.CanPayBoth(best, j) && !(j.IsCreature && best.IsCreature && j.Cell == best.Cell) && DoesMuch(j);
 
         bool DoesMuch(Judged j) => j.IsCreature || judge.Foresight.EffectOf(j.Idea) > EFFECT;
 
@@ -260,8 +261,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // As long as nobody comes, or only somebody whom he survives at first, the next one will do there, too.
         bool HasLesserGuard(Cell cell)
-            => plays.Exists(j => j.IsCreature && j.Cell == cell && (!m_ideas.HasRivalAhead(cell) || !j.Outlook.IsThrownAway) && StrengthOf(j.Card) >= m_idle.Threat && StrengthOf(j.Card) < StrengthOf(play.Card) && judge.CanPayBoth(play, j)
+            => plays.Exists(j => j.IsCreature && j.Cell == cell && (!m_ideas.HasRivalAhead(cell) || !j.Outlook.IsThrownAway) && StrengthOf(j.Card) >= m_idle.Threat && StrengthOf(j.Card) < StrengthOf(play.Card) && (judge.CanPayBoth(play, j) || HasTime(cell))
                 && ComputerIdeas.Waits(j.Card) && judge.IsWorthy(j) && j.Gain > judge.SpareBeside(play));
+
+        // Nobody has come so near that the next turn would be too late.
+        bool HasTime(Cell cell) => !judge.Foresight.HasOneLeft && !fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && judge.HasComeNear(s));
 
         bool IsClumsy(Judged j) => judge.IsClumsy(j.Idea, j.Outlook);
 
@@ -269,7 +273,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool IsSame(Judged j) => j.Card == play.Card && j.Idea.SecondAim == play.Idea.SecondAim;
 
         Judged Divert(Predicate<Judged> isNeeded, double loss)
-            => plays.Where(j => IsSame(j) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && m_idle.Threat > 0 && !IsClumsy(j)))
+            => plays.Where(j => IsSame(j) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !IsClumsy(j)))
                 && isNeeded(j) && !HasLesserGuard(j.Cell) && j.Safety >= play.Safety && j.Score >= play.Score - loss)
                 .OrderByDescending(static j => j.Score).FirstOrDefault(j => judge.Foresight.EffectOf(j.Idea) > (j.Outlook.IsThrownAway && judge.Foresight.HasOneLeft ? EFFECT : -EFFECT)) ?? play;
     }

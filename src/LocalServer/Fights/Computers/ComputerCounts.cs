@@ -49,9 +49,6 @@ internal static class ComputerCounts
         return sum;
     }
 
-    public static bool HasRivalAhead(Fight imagined, Summon summon)
-        => imagined.SummonsOf(summon.Owner.Opponent).Exists(s => s.Cell.Y == summon.Cell.Y && summon.Owner.StepsTo(s.Cell.X) > summon.Owner.StepsTo(summon.Cell.X));
-
     public static bool IsBesieged(Fight imagined, Relic relic)
         => imagined.SummonAt(relic.Cell with { X = relic.Cell.X + relic.Owner.Forward }) is { Strikes: true } s && s.Owner != relic.Owner;
 

@@ -192,7 +192,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle is { Guard: 0, Threat: > 0 } && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
             return false;
         // Before the last relic two are better than one who runs to meet whoever comes, if it does that much.
-        if (foresight.HasOneLeft && idle.Threat > 0 && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Worth > idle.Worth + MUCH_BETTER / 2)
+        if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Worth > idle.Worth + MUCH_BETTER / 2)
             return false;
         // Who hardly walks waits no longer for one who does.
         if (IsSlow(own) && !outlook.Stays)
@@ -244,12 +244,16 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsLost() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && fight.RelicsOf(player.Opponent)[play.Cell.Y].IsGone
             && ideas.HasRivalBehind(play.Cell) && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
 
-        // Who never strikes can only guard, and comes to a stop before a relic that others could break.
-        bool IsPlug() => !(GuardsLast(idea) && !fight.RelicsOf(player.Opponent)[play.Cell.Y].IsRevealed)
-            && idea.Card.Data is SummonCardData data && !IsRooted(idea.Card) && data.Properties.Contains(SummonProperty.DontStrike)
-            && (ideas.HasRivalBehind(play.Cell) || (ideas.HasRivalAhead(play.Cell)
-                ? !ideas.IsTrue(play.Cell.Y) && !ComputerCounts.IsBelieved(fight, fight.RelicsOf(player)[play.Cell.Y])
-                : !ideas.IsTrue(play.Cell.Y) || ideas.MayBeTrue(play.Cell.Y)));
+        // Who never strikes can only guard, and comes to a stop before a relic that others could break. That is worth it only where somebody comes for a true one.
+        bool IsPlug()
+        {
+            if (idea.Card.Data is not SummonCardData data || IsRooted(idea.Card) || !data.Properties.Contains(SummonProperty.DontStrike))
+                return false;
+            var home = fight.RelicsOf(player)[play.Cell.Y];
+            bool isAhead = ideas.HasRivalAhead(play.Cell);
+            bool guardsSomething = ideas.IsTrue(play.Cell.Y) || (isAhead && ComputerCounts.IsBelieved(fight, home));
+            return ideas.HasRivalBehind(play.Cell) || !(ideas.MayBeTrue(play.Cell.Y) ? isAhead && home is { IsTrue: true, IsGone: false } : guardsSomething);
+        }
 
         // To kill one's own. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost
         // otherwise, but only those whom the card brings along on own areas in this very turn.

@@ -53,13 +53,13 @@ internal sealed class ComputerOutlook
     /// <summary>Where he stands before he walks: somebody may have pulled him on.</summary>
     public Cell? Place { get; set; }
 
-    /// <summary>How strong the opponent's creatures in the row of the last own true relic are then.</summary>
+    /// <summary>How strong the opponent's creatures in the row of the last own true relic are then, and those that he is known to hold and that strike at once.</summary>
     public int Threat { get; set; }
 
     /// <summary>Whether the play itself may kill one of the opponent's creatures.</summary>
     public bool Fells { get; set; }
 
-    /// <summary>Whether the play itself kills the creature at which it is aimed, also by tails or a low die, but not by the lowest.</summary>
+    /// <summary>Whether the play itself kills the creature at which it is aimed, whichever side a coin shows. A die counts as 2 or 5.</summary>
     public bool FellsAim { get; set; } = true;
 
     /// <summary>Whether it makes one of them strike that didn't, such as one who sleeps until he is hurt.</summary>

@@ -73,8 +73,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// back, or brings the points.
     /// </summary>
     /// <param name="plays">What is left to choose from.</param>
-    /// <param name="alone">What is kept if the turn ends at once, and what the best single play saves by <see cref="ComputerJudge.CountSaved"/>. Two have to do more than either.</param>
-    /// <param name="mayTakeThree">Only a fight that is lost otherwise is worth thinking of three.</param>
+    /// <param name="alone">What is kept without a rescue, and what the best single play saves by <see cref="ComputerJudge.CountSaved"/>. Two have to do more than either.</param>
+    /// <param name="mayTakeThree">Whether it is worth thinking of three.</param>
     public Judged? FindRescue(List<Judged> plays, (int Kept, int Saved) alone, bool mayTakeThree = false)
     {
         if (m_endangered.Count == 0)
@@ -117,7 +117,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         {
             int thirds = PAIRS;
             return failed.OrderBy(static f => f.Threat).Take(TRIED_TOGETHER).FirstOrDefault(f => m_foresight.FindLater(f.First.Idea, f.Next).Where(MayHelp).TakeWhile(_ => thirds-- > 0)
-                .Any(last => m_foresight.SeemToKeep(f.First.Idea, f.Next, last) is { Kept: > 0 })).First;
+                .Any(last => m_foresight.SeemToKeep(f.First.Idea, f.Next, last).Kept > alone.Kept && m_foresight.Of(f.First.Idea, f.Next, last).Kept > alone.Kept)).First;
         }
 
         // Who can pay for a draw, too, may find something better before he does that.

@@ -185,7 +185,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
         // Who knows that a relic is false neither walks to it nor stands before it.
         bool knows = s.Owner.Number == player.Number;
         var aim = imagined.RelicsOf(s.Owner.Opponent)[s.Cell.Y];
-        if (knows && s is { Walks: true, CanStrike: false } && aim is { IsTrue: true, IsGone: false } && !HasRivalAhead(imagined, s))
+        if (knows && s is { Walks: true, CanStrike: false } && aim is { IsTrue: true, IsGone: false } && !fight.SummonsOf(player.Opponent).Exists(o => o.Cell.Y == s.Cell.Y))
             return worth - PLUG / imagined.RelicsOf(aim.Owner).Count(static r => r is { IsTrue: true, IsGone: false });
         if (s.Walks && !aim.IsGone && (aim.IsTrue || !knows))
         {

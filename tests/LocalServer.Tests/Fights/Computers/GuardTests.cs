@@ -912,4 +912,43 @@ public class GuardTests : ComputerBench
         PlayOn();
         Assert.Equal(2, m_fight.RelicsOf(Me).Count(static r => !r.IsGone));
     }
+
+    /// <summary>The sprinter keeps one of two relics alone. Whatever comes with him has to keep more than that, or fell somebody.</summary>
+    [Fact]
+    public void One_relic_is_not_lost_over_the_other_one()
+    {
+        SetRelics("TT-", "T-h");
+        SetLives(Me, 3, 1, 1);
+        SetLives(Rival, 4, 5, 4);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (8, 7, 3);
+        Bring(DOLL, Rival, 4, 0);
+        Bring(STURDY, Rival, 4, 1);
+        Hold(BED, SPRINTER, RUNNER);
+        Assert.Null(PlayOn());
+    }
+
+    /// <summary>At a glance the bomb seems to help.</summary>
+    [Fact]
+    public void Three_plays_are_thought_through_before_the_first_one()
+    {
+        SetRelics("--T", "hTf");
+        SetLives(Me, 9, 3, 3);
+        SetLives(Rival, 4, 6, 3);
+        (Me.Turn, Me.ActionPoints) = (8, 6);
+        Bring(OWL, Me, 1, 1);
+        Bring(DOLL, Rival, 4, 2);
+        Hold(HAIL, SHIELD, PEA, BOMB);
+        Assert.NotEqual((uint)BOMB, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The wall would close the only row in which he can win.</summary>
+    [Fact]
+    public void Wall_guards_no_false_relic_where_the_fight_is_won()
+    {
+        SetRelics("sh-", "T--");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(RUNNER, Rival, 8, 0);
+        Hold(WALL);
+        Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
+    }
 }

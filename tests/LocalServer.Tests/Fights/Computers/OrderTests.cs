@@ -62,13 +62,15 @@ public class OrderTests : ComputerBench
     }
 
     /// <summary>Both go to the third row, and the giant would have to wait there.</summary>
-    [Fact]
-    public void Who_strikes_at_once_stands_before_who_has_to_wait()
+    [Theory]
+    [InlineData(7, SPRINTER)]
+    [InlineData(6, GIANT)]
+    public void Who_strikes_at_once_stands_before_who_has_to_wait(int points, uint card)
     {
         SetRelics("TTf", "-fh");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 7, 2);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, points, 2);
         Hold(GIANT, SPRINTER);
-        Assert.Equal((uint)SPRINTER, Play()?.Card.Data.Id.Value);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
     /// <summary>What the hatcher brings fills the first column.</summary>

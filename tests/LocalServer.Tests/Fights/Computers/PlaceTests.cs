@@ -191,14 +191,17 @@ public class PlaceTests : ComputerBench
         Assert.NotNull(Play());
     }
 
-    /// <summary>The sprinter only sleeps, and the giant could walk up to him.</summary>
-    [Fact]
-    public void Nobody_steps_before_who_waits_for_a_sleeper()
+    /// <summary>The sprinters only sleep, and the giant could walk up to them.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Nobody_steps_before_who_waits_for_sleepers(int sleepers)
     {
         SetRelics("h--", "T--");
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 4);
         Bring(GIANT, Me, 1, 0);
-        Bring(SPRINTER, Me, 4, 0).IsSick = true;
+        for (int i = 0; i < sleepers; i++)
+            Bring(SPRINTER, Me, 4 - i, 0).IsSick = true;
         Hold(WEAK);
         Assert.Null(Play());
     }

@@ -991,4 +991,16 @@ public class SpellTests : ComputerBench
         Hold(GUST);
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The wall is in nobody's way as long as he comes, but that is no reason to spare him.</summary>
+    [Fact]
+    public void Who_stands_before_a_wall_is_struck_down()
+    {
+        SetRelics("TTf", "Tff");
+        Me.Turn = 10;
+        Bring(WALL, Me, 3, 0);
+        Bring(RUNNER, Rival, 6, 0);
+        Hold(PIE);
+        Assert.NotNull(Play());
+    }
 }
