@@ -73,6 +73,20 @@ public class OrderTests : ComputerBench
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>The sprinter would fall to the tree for nothing.</summary>
+    [Fact]
+    public void Nobody_is_sent_ahead_only_to_fall()
+    {
+        SetRelics("Tff", "hsh");
+        SetLives(Me, 3, 3, 9);
+        SetLives(Rival, 4, 2, 6);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 8, 2);
+        Bring(STURDY, Me, 3, 0);
+        Bring(TREE, Rival, 7, 0);
+        Hold(GIANT, SPRINTER);
+        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+    }
+
     /// <summary>What the hatcher brings fills the first column.</summary>
     [Fact]
     public void Nobody_comes_first_who_leaves_no_room_for_the_other()
