@@ -261,7 +261,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // As long as nobody comes, or only somebody whom he survives at first, the next one will do there, too.
         bool HasLesserGuard(Cell cell)
-            => plays.Exists(j => j.IsCreature && j.Cell == cell && (!m_ideas.HasRivalAhead(cell) || !j.Outlook.IsThrownAway) && StrengthOf(j.Card) >= m_idle.Threat && StrengthOf(j.Card) < StrengthOf(play.Card) && (judge.CanPayBoth(play, j) || HasTime(cell))
+            => plays.Exists(j => j.IsCreature && j.Cell == cell && (!m_ideas.HasRivalAhead(cell) || !j.Outlook.IsThrownAway)
+                && StrengthOf(j.Card) >= m_idle.Threat && StrengthOf(j.Card) < StrengthOf(play.Card) && (judge.CanPayBoth(play, j) || HasTime(cell))
                 && ComputerIdeas.Waits(j.Card) && judge.IsWorthy(j) && j.Gain > judge.SpareBeside(play));
 
         // Nobody has come so near that the next turn would be too late.

@@ -293,8 +293,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             return null;
         var behind = plays.Where(j => j.Card == chosen.Card && j.Idea.SecondAim == chosen.Idea.SecondAim && j.Cell.Y == chosen.Cell.Y && player.StepsTo(j.Cell.X) < player.StepsTo(chosen.Cell.X))
             .MaxBy(j => player.StepsTo(j.Cell.X));
-        return behind == null ? null : plays.Find(j => j.IsCreature && IsSudden(j.Card) && j.Cell == chosen.Cell && (!j.Outlook.IsThrownAway || j.Outlook.Fallen > m_idle.Fallen) && judge.CanPayBoth(chosen, j) && judge.IsWorthy(j)
-            && m_foresight.Of(j.Idea, behind.Idea) is var both && judge.RateSafety(both) >= chosen.Safety
+        // But nobody goes ahead only to fall.
+        return behind == null ? null : plays.Find(j => j.IsCreature && IsSudden(j.Card) && j.Cell == chosen.Cell && (!j.Outlook.IsThrownAway || j.Outlook.Fallen > m_idle.Fallen)
+            && judge.CanPayBoth(chosen, j) && judge.IsWorthy(j) && m_foresight.Of(j.Idea, behind.Idea) is var both && judge.RateSafety(both) >= chosen.Safety
             && both.Worth > m_foresight.Of(chosen.Idea, j.Idea with { Aim = behind.Idea.Aim }).Worth - EFFECT);
     }
 

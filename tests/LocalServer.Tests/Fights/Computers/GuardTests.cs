@@ -821,6 +821,21 @@ public class GuardTests : ComputerBench
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
 
+    /// <summary>He is still far away, and in the next turn there are points for a sturdy one.</summary>
+    [Theory]
+    [InlineData(8, 1)]
+    [InlineData(4, 0)]
+    public void A_giant_attacks_while_there_is_time_for_a_lesser_guard(int column, int row)
+    {
+        SetRelics("TfT", "fh-");
+        SetLives(Me, 5, 3, 2);
+        SetLives(Rival, 9, 7, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(STURDY, Rival, column, 0);
+        Hold(GIANT, STURDY);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>But the runner would fall to the sprinter.</summary>
     [Fact]
     public void A_giant_guards_what_a_runner_can_not()

@@ -668,22 +668,40 @@ public class PlaceTests : ComputerBench
         Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
     }
 
-    /// <summary>The owl will strike somebody, but six points would lapse.</summary>
+    /// <summary>The giant is about to fell a tree, but all ten points would lapse.</summary>
     [Theory]
-    [InlineData(6, true)]
-    [InlineData(4, false)]
-    public void With_many_cards_somebody_stands_before_a_fighter(int held, bool comes)
+    [InlineData(3, true)]
+    [InlineData(2, false)]
+    public void With_many_cards_somebody_stands_before_a_fighter(int leapers, bool comes)
     {
-        SetRelics("T--", "T--");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 2);
-        Bring(OWL, Me, 1, 0);
-        Bring(GIANT, Me, 3, 1);
-        Bring(SPRINTER, Me, 1, 2);
-        Bring(SPRINTER, Me, 3, 2);
-        Bring(GIANT, Rival, 6, 0);
-        Me.Hand.Clear();
-        Hold([.. Enumerable.Repeat(LEAPER, held)]);
+        SetRelics("-fT", "--h");
+        SetLives(Me, 5, 6, 9);
+        SetLives(Rival, 5, 5, 7);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 2);
+        Bring(SPRINTER, Rival, 7, 0);
+        Bring(STURDY, Me, 2, 1).Life = 3;
+        Bring(GIANT, Me, 1, 2);
+        Bring(RUNNER, Me, 5, 0).Life = 1;
+        Bring(TREE, Rival, 3, 2);
+        Bring(SPRINTER, Me, 6, 0);
+        Hold([RUNNER, STURDY, .. Enumerable.Repeat(LEAPER, leapers)]);
         Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>The rival's relic there is gone, so that he only has to stop somebody.</summary>
+    [Theory]
+    [InlineData(true, 2)]
+    [InlineData(false, 1)]
+    public void Guard_steps_up_to_who_comes(bool comes, int column)
+    {
+        SetRelics("T--", "-h-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 4, 2);
+        Bring(TREE, Me, 1, 1);
+        Bring(TREE, Me, 2, 1);
+        if (comes)
+            Bring(STURDY, Rival, 8, 0);
+        Hold(RUNNER);
+        Assert.Equal(new Cell(column, 0), Play()?.Aim.Cell);
     }
 
     /// <summary>The third row is of no use. In the second one a guard has to wait for him.</summary>
