@@ -205,13 +205,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         var good = plays.FindAll(j => !j.Idea.NeedsReserve && judge.IsWorthy(j));
         return good.Exists(IsOtherUse) ? best
-            : good.Where(j => j.Safety >= best.Safety && j.Purpose >= best.Purpose && WithoutPrice(j) > WithoutPrice(best)).OrderByDescending(WithoutPrice).FirstOrDefault(DoesMuch) ?? best;
+            : good.Where(j => j.Safety >= best.Safety && j.Purpose >= best.Purpose && WithoutPrice(j) > WithoutPrice(best)).OrderByDescending(WithoutPrice).FirstOrDefault(judge.DoesMuch) ?? best;
 
         // Another card, also an equal one, that can be paid for, too.
         bool IsOtherUse(Judged j)
-            => player.Hand.Exists(c => c != best.Card && c.Data.Id == j.Card.Data.Id) && judge.CanPayBoth(best, j) && !(j.IsCreature && best.IsCreature && j.Cell == best.Cell) && DoesMuch(j);
-
-        bool DoesMuch(Judged j) => j.IsCreature || judge.Foresight.EffectOf(j.Idea) > EFFECT;
+            => player.Hand.Exists(c => c != best.Card && c.Data.Id == j.Card.Data.Id) && judge.CanPayBoth(best, j) && !(j.IsCreature && best.IsCreature && j.Cell == best.Cell) && judge.DoesMuch(j);
 
         double WithoutPrice(Judged j) => j.Score + PRICE * fight.Costs.Of(j.Card);
     }
@@ -227,14 +225,14 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var placed = FindPlace(play, plays);
         // Where nothing is left to take he would only walk off sooner.
         return !fight.RelicsOf(player.Opponent)[placed.Cell.Y].IsGone || m_ideas.HasRivalIn(placed.Cell.Y) ? placed
-            : plays.Where(j => j.Card == placed.Card && j.Idea.SecondAim == placed.Idea.SecondAim && j.Cell.Y == placed.Cell.Y && j.Outlook.HeldUp == null && j.Safety >= placed.Safety
+            : plays.Where(j => j.IsSame(placed) && j.Cell.Y == placed.Cell.Y && j.Outlook.HeldUp == null && j.Safety >= placed.Safety
                 && j.Score > placed.Score - EFFECT).MinBy(j => player.StepsTo(j.Cell.X)) ?? placed;
     }
 
     private Judged FindPlace(Judged play, List<Judged> plays)
     {
         // In the same row, but behind the own one whom he would hold up.
-        var aside = !IsClumsy(play) ? null : plays.Where(j => IsSame(j) && j.Cell.Y == play.Cell.Y && !IsClumsy(j) && !j.Outlook.IsThrownAway && j.Safety >= play.Safety).MaxBy(static j => j.Score);
+        var aside = !IsClumsy(play) ? null : plays.Where(j => j.IsSame(play) && j.Cell.Y == play.Cell.Y && !IsClumsy(j) && !j.Outlook.IsThrownAway && j.Safety >= play.Safety).MaxBy(static j => j.Score);
         if (aside != null)
             return aside;
         if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))
@@ -270,11 +268,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         bool IsClumsy(Judged j) => judge.IsClumsy(j.Idea, j.Outlook);
 
-        // But for its place.
-        bool IsSame(Judged j) => j.Card == play.Card && j.Idea.SecondAim == play.Idea.SecondAim;
-
         Judged Divert(Predicate<Judged> isNeeded, double loss)
-            => plays.Where(j => IsSame(j) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !IsClumsy(j)))
+            => plays.Where(j => j.IsSame(play) && (j.Outlook.HeldUp == null || (judge.Foresight.HasOneLeft && !IsClumsy(j)))
                 && isNeeded(j) && !HasLesserGuard(j.Cell) && j.Safety >= play.Safety && j.Score >= play.Score - loss)
                 .OrderByDescending(static j => j.Score).FirstOrDefault(j => judge.Foresight.EffectOf(j.Idea) > (j.Outlook.IsThrownAway && judge.Foresight.HasOneLeft ? EFFECT : -EFFECT)) ?? play;
     }

@@ -343,6 +343,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     public static bool IsBlow(FightCard card) => card.Data is SpellCardData && card.Data.Effects.Any(static e => e is DamageData);
 
+    /// <summary>A spell has to do something, a creature may only be there.</summary>
+    public bool DoesMuch(Judged play) => play.IsCreature || foresight.EffectOf(play.Idea) > EFFECT;
+
     /// <summary>A free card does little, but one more would be lost to a full hand.</summary>
     public bool MakesRoom(Judged play) => IsHandFull && IsFree(play.Card);
 

@@ -196,7 +196,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             {
                 var both = m_foresight.Of(one.Idea, next.Idea);
                 double its = judge.GainOf(both) - PRICE * (fight.Costs.Of(one.Card) + fight.Costs.Of(next.Card));
-                if (its > worth && judge.RateSafety(both) >= best.Safety && DoesMuch(one) && DoesMuch(next))
+                if (its > worth && judge.RateSafety(both) >= best.Safety && judge.DoesMuch(one) && judge.DoesMuch(next))
                     (worth, first) = (its, one);
             }
             return worth;
@@ -204,8 +204,6 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         bool CanPlayBoth(Judged one, Judged next)
             => player.Hand.Exists(c => c != one.Card && c.Data.Id == next.Card.Data.Id) && one.Idea.Aim != next.Idea.Aim && judge.CanPayBoth(one, next);
-
-        bool DoesMuch(Judged j) => j.IsCreature || m_foresight.EffectOf(j.Idea) > EFFECT;
     }
 
     /// <summary>Brings back a card that he would play at once.</summary>
@@ -291,7 +289,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     {
         if (!chosen.IsCreature || IsSudden(chosen.Card))
             return null;
-        var behind = plays.Where(j => j.Card == chosen.Card && j.Idea.SecondAim == chosen.Idea.SecondAim && j.Cell.Y == chosen.Cell.Y && player.StepsTo(j.Cell.X) < player.StepsTo(chosen.Cell.X))
+        var behind = plays.Where(j => j.IsSame(chosen) && j.Cell.Y == chosen.Cell.Y && player.StepsTo(j.Cell.X) < player.StepsTo(chosen.Cell.X))
             .MaxBy(j => player.StepsTo(j.Cell.X));
         // But nobody goes ahead only to fall.
         return behind == null ? null : plays.Find(j => j.IsCreature && IsSudden(j.Card) && j.Cell == chosen.Cell && (!j.Outlook.IsThrownAway || j.Outlook.Fallen > m_idle.Fallen)
