@@ -41,6 +41,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private readonly ComputerIdeas m_ideas = judge.Ideas;
     private readonly ComputerOutlook m_idle = judge.Idle;
     private readonly ComputerPlans m_plans = new(fight, player, judge);
+    private readonly ComputerTurn m_turn = new(fight, player, judge);
 
     /// <summary>Null when none of the plays is worth it.</summary>
     public Judged? Of(List<Judged> plays)
@@ -55,7 +56,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
-            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays) ?? FindSpare(safe) ?? FindRoom();
+            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays, isLast: true) ?? FindSpare(safe) ?? FindRoom();
         if (!isUrgent && best is { IsCreature: true, Purpose: not Purpose.Plain } && FindWall(plays) is { } wall && judge.GainOf(wall.Outlook) > judge.GainOf(best.Outlook) + ASIDE)
             return wall;
         if (!isUrgent && !judge.IsSlip)
@@ -63,11 +64,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             if ((FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
                 return early;
             var known = safe.FindAll(j => !IsOverlooked(j));
-            best = m_plans.FindPair(best, known) ?? Spend(best, known);
+            var better = m_turn.FindBetter(best, known);
+            best = better != best ? better : Spend(best, known);
         }
         var seen = sane.FindAll(j => !IsOverlooked(j));
         var others = IsOverlooked(best) ? sane : seen;
-        return Place(m_plans.FindDraw(best, seen) ?? m_plans.FindSeed(best, plays) ?? m_plans.FindFirst(best, seen) ?? m_plans.FindVanguard(best, seen) ?? best, others);
+        var next = Place(m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best, others);
+        return next.Idea.NeedsReserve ? FindReserved(seen) ?? next : next;
     }
 
     /// <summary>What no single good play does for the own relics.</summary>
@@ -83,6 +86,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if ((!isUrgent || (kept < m_idle.Kept + m_idle.Falling.Count && safe.TrueForAll(j => j.Outlook.Kept <= kept)))
             && (m_plans.FindRescue(plays, alone) ?? (m_idle.Kept == 0 ? m_plans.FindRescue([.. plays, .. odd.Value], alone, mayTakeThree: true) : null)) is { } rescue)
             return rescue;
+        if (m_plans.IsInDanger && m_turn.FindRescue(plays.FindAll(j => judge.MayBegin(j) && !IsOverlooked(j)), alone.Item2) is { } saver)
+            return saver;
         if (isUrgent)
             return null;
         if ((m_idle.Falling.Count > 0 || m_idle.IsDefeated) && FindOdd(o => judge.CountSaved(o) > judge.CountSaved(m_idle)) is { } saving)
@@ -139,11 +144,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// </summary>
     private Judged? FindSpare(List<Judged> plays)
     {
-        return player.ActionPoints < MANY ? null
-            : plays.FindAll(j => !j.Idea.NeedsReserve && (j.IsCreature ? MeetsAnything(j.Cell) : IsBlowAtStriker(j)) && judge.GainOf(j.Outlook) > (!j.IsCreature ? EFFECT : player.Hand.Count >= MANY_CARDS ? -EFFECT : GAIN))
+        return player.ActionPoints < MANY ? plays.FindAll(j => !j.Idea.NeedsReserve && judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None && judge.GainOf(j.Outlook) > GAIN).MaxBy(static j => j.Gain)
+            : plays.FindAll(j => !j.Idea.NeedsReserve && !(player.Pile.Count <= LAST_TURNS && judge.IsDrain(j.Card)) && (j.IsCreature ? MeetsAnything(j) : IsBlowAtStriker(j)) && judge.GainOf(j.Outlook) > (!j.IsCreature ? EFFECT : player.Hand.Count >= MANY_CARDS || (player.ActionPoints > VERY_MANY && !ComputerIdeas.IsRooted(j.Card) && !m_ideas.HasRivalBehind(j.Cell)) ? -EFFECT : GAIN))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 
-        bool MeetsAnything(Cell cell) => !fight.RelicsOf(player.Opponent)[cell.Y].IsGone || m_ideas.HasRivalIn(cell.Y);
+        bool MeetsAnything(Judged j) => !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone || m_ideas.HasRivalAhead(j.Cell);
 
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
@@ -160,16 +165,21 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. But those strike first, unless everybody
     /// would see that he lets points lapse with many cards in his hand.
     /// </summary>
-    private Judged? FindWall(List<Judged> plays)
+    private Judged? FindWall(List<Judged> plays, bool isLast = false)
         => player.ActionPoints < MANY || judge.IsSlip ? null
-            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j)
+            : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && !judge.IsDrain(j.Card)
+                && !(!(isLast && player.ActionPoints >= VERY_MANY && player.Hand.Count >= MANY_CARDS) && j.Outlook.HeldUp is { Strikes: true } && m_ideas.MayBeTrue(j.Cell.Y) && !(m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell)))
                 && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || (player.ActionPoints >= VERY_MANY && player.Hand.Count >= MANY_CARDS))
                 && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 
+    /// <summary>What costs reserve points, too, comes before they all become action points.</summary>
+    private Judged? FindReserved(List<Judged> plays)
+        => plays.Where(j => j.Card.Data.SecondaryCosts.Any(static c => c is ApReserveCost) && judge.IsWorthy(j) && judge.DoesMuch(j)).MaxBy(static j => j.Score);
+
     /// <summary>What costs nothing and strikes somebody down.</summary>
     private Judged? FindGift(List<Judged> plays)
-        => plays.Where(j => judge.IsFree(j.Card) && judge.IsKill(j.Idea, j.Outlook) && j.Gain > GAIN).MaxBy(static j => j.Gain);
+        => plays.Where(j => judge.IsFree(j.Card) && IsBlow(j.Card) && (j.Outlook.FellsAim || judge.IsKill(j.Idea, j.Outlook)) && j.Gain > GAIN).MaxBy(static j => j.Gain);
 
     /// <summary>But not one that breaks a relic at once.</summary>
     private bool IsOverlooked(Judged play) => judge.Overlooks(play.Card) && play.Outlook.Taken!.Count <= m_idle.Taken!.Count;
@@ -246,7 +256,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool isStrong = StrengthOf(play.Card) >= STRONG;
         int threat = m_idle.Threat;
         // With the last cards nobody waits for rivals who haven't come.
-        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0)))
+        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0 || ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y)))))
             ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None)
                 // Where those who are there are strong enough, another one would only walk over own thorns.
                 && (m_idle.Guard == 0 || m_idle.Guard < threat || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : m_idle.Guard > 0 ? WAITING / 2 : WAITING)) : play;
@@ -277,6 +287,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first, unless it holds out longer otherwise.</summary>
     private Judged Aim(Judged play, List<Judged> plays)
     {
+        // Whatever fells the same one for less leaves the rest for others.
+        if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(j => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety
+            && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Score > play.Score - EFFECT).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
+            return cheaper;
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
         if (!judge.Foresight.HasOneLeft || m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !HasComerBehind(aimed)))
             return play;

@@ -22,6 +22,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // A child laughs at who kills his own, even if it is worth it.
     private const double OWN_KILL = 10, OWN_AREA_WOUND = 1.5;
 
+    // Of two blows that do the same, one rather spares his own.
+    private const double OWN_WOUND = 0.3;
+
     // How much the state after each walk counts: the own side's first.
     private static readonly double[] s_moments = [0.25, 0.3, 0.25, 0.2];
 
@@ -41,6 +44,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     ];
 
     private readonly ComputerScales m_scales = new(fight, player);
+    private readonly List<Summon> m_own = fight.SummonsOf(player);
     private readonly List<Relic> m_truths = FindTruths(fight, player);
     // By the numbers of their cards.
     private readonly HashSet<int> m_rivals = [.. fight.SummonsOf(player.Opponent).Select(static s => s.Card!.Number)];
@@ -137,6 +141,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     private void HideDrawn(FightPlayer me) => me.Hand.RemoveAll(c => player.Pile.Exists(p => p.Number == c.Number));
 
+    private static int CountTraps(Fight some, FightPlayer me) => some.Objects.Count(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != me);
+
     private static void LetWalk(Fight imagined, FightPlayer mover, bool isFirst = false)
     {
         if (imagined.End == null && !isFirst)
@@ -170,7 +176,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (isWasted)
                 me.Hand.Remove(idea!.Value.Card.In(imagined));
             Play(imagined, isWasted ? null : idea, next, outlook);
-            return Walk(imagined, idea, truth, moments, outlook);
+            int wounds = m_own.Sum(s => imagined.SummonsOf(me).Find(o => o.Number == s.Number) is { } left ? Math.Max(0, s.Life - left.Life) : 0);
+            return Walk(imagined, idea, truth, moments, outlook) - OWN_WOUND * wounds;
         }
     }
 
@@ -188,6 +195,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 outlook.IsTamed |= play.Card.Data is SummonCardData { Attack: > 0 } && arrived.Attack == 0
                     && (imagined.RelicsOf(me)[arrived.Cell.Y].IsGone || imagined.SummonsOf(me).Count(s => s.Cell.Y == arrived.Cell.Y) > 1);
             }
+            outlook.Springs |= play.Card.Data is SummonCardData && CountTraps(imagined, me) < CountTraps(fight, player);
             outlook.FellsAim &= play.Aim.Piece is Summon aimed && !imagined.Objects.Any(o => o.Number == aimed.Number);
             outlook.IsFruitful |= me.Hand.Count >= player.Hand.Count;
             // Of a trap he can't know.

@@ -164,7 +164,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Own ones, on which he would step.</summary>
     public bool HasThornsAhead(Cell cell) => fight.Objects.Any(o => o.Owner == player && IsThorny(o) && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
-    private bool HasTrapAhead(Cell cell)
+    public bool HasTrapAhead(Cell cell)
         => fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
     private bool IsOpen(Cell cell)
@@ -293,7 +293,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         return spots;
 
         // Nobody is called back who is whole, guards a true relic against somebody, or has come as far as the rival's.
-        bool IsNeeded(Summon own) => own.Life >= own.FullLife || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
+        bool IsNeeded(Summon own) => (own.Life >= own.FullLife && !ComputerCounts.IsDoomed(fight, own, onAny: true)) || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
             || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
 
         // Also one who waits for him, or shoots from where he sits.

@@ -54,6 +54,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // With so many cards in the hand one more or less is nothing.
     private const int PLENTY = 7;
 
+    // For who may fall to a trap that everybody sees ahead of him, with no more life than this.
+    private const double WARNED = 2;
+    private const int WEAK = 4;
+
     // For a blow that does what a guard may do later.
     private const double SURE = 6;
 
@@ -77,6 +81,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     // What stands open today may be guarded tomorrow: a relic that falls in this turn, and one that everybody knows to be true.
     private const double AT_ONCE = 4, FOR_SURE = 14;
+
+    // A chance to win at once.
+    private const double LAST_ONE = 60;
 
     // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger and hardly slower.
     private const double CLUMSY = 20, FAR_STRONGER = 1.5;
@@ -122,6 +129,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool shields = Shields(idea), diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft && !shields;
         int before = idea.Card.Data is SummonCardData ? ideas.CountOwnAhead(idea.Aim.Cell!.Value) : 0;
         double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
+        if (idea.Card.Data is SummonCardData { Life: <= WEAK } && !IsRooted(idea.Card) && ideas.HasTrapAhead(idea.Aim.Cell!.Value))
+            drawback += WARNED;
+        // Strength for all that hardly anybody is there to use.
+        if (Cheers(idea.Card) && fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true }) <= (foresight.HasOneLeft ? 2 : 1))
+            drawback += AIMLESS;
         // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
         double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : IsOutmatched(idea) ? -GAIN : 0;
@@ -178,7 +190,24 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private IEnumerable<int> FindTaken(ComputerOutlook without, ComputerOutlook with) => with.Taken!.Where(row => !without.Taken!.Contains(row) && ideas.MayBeTrue(row));
 
     private double RateFallen(ComputerOutlook without, ComputerOutlook with)
-        => FindTaken(without, with).Sum(row => AT_ONCE + (fight.RelicsOf(player.Opponent)[row].IsRevealed ? FOR_SURE : 0));
+    {
+        var taken = FindTaken(without, with).ToList();
+        return taken.Sum(row => AT_ONCE + (fight.RelicsOf(player.Opponent)[row].IsRevealed ? FOR_SURE : 0)) + (taken.Count == 0 ? 0 : LAST_ONE * ChanceToWin(with));
+    }
+
+    /// <summary>How likely those that fall are all true ones which are left, as far as one can know.</summary>
+    private double ChanceToWin(ComputerOutlook outlook)
+    {
+        var left = fight.RelicsOf(player.Opponent).Where(static r => !r.IsGone).ToList();
+        int truths = left.Count(static r => r is { IsTrue: true, IsRevealed: false }), hidden = left.Count(static r => !r.IsRevealed);
+        if (truths == 0 || left.Exists(r => r is { IsTrue: true, IsRevealed: true } && !outlook.Taken!.Contains(r.Cell.Y)))
+            return 0;
+        int taken = left.Count(r => !r.IsRevealed && outlook.Taken!.Contains(r.Cell.Y));
+        double chance = 1;
+        for (int i = 0; i < truths; i++)
+            chance *= Math.Max(0, taken - i) / (double)(hidden - i);
+        return chance;
+    }
 
     /// <summary>
     /// To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic,
@@ -186,7 +215,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// </summary>
     public bool IsClumsy(Idea idea, ComputerOutlook outlook)
     {
-        if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any())
+        if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any() || (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y) && idea.Card.Data.Effects.Any(static e => e is ShooterRangeData)))
             return false;
         // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
         if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle is { Guard: 0, Threat: > 0 } && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
@@ -225,14 +254,20 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool wins = outlook.IsWon || (outlook.MayWin && !idle.MayWin);
         if (wins || (outlook.IsStillborn && !outlook.Fells && !saves) || IsBlunder())
             return wins;
-        return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || ideas.MayKillOwn(idea.Card)
-            || (!isSafer && ((!mayHoldUp && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || IsPassedOn() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+        return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
+            || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
+            || IsPassedOn() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
+        // Who is thrown further than where he arrives, on a trap that everybody sees.
+        bool IsTripping() => outlook.Springs && fight.AreaAt(play.Cell) == null;
+
+        // Strength for all, and nobody but one is there to use it.
+        bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true }) <= 1;
+
         // To hurt who lives on, and hurts one's own or draws a card for it.
-        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player
+        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && !(idea.Aim.Piece is Summon { Card: { } c } && !HasSplinters(idea.Card) && outlook.Dying!.Contains(c.Number) && !idle.Dying!.Contains(c.Number)) && idea.Aim.Piece is Summon aimed && aimed.Owner != player
             && fight.SummonsOf(player.Opponent).Exists(s => !s.IsSilenced && (s == aimed || (HasSplinters(idea.Card) && ComputerCounts.AreNeighbours(s.Cell, aimed.Cell))) && PassesOn(s));
 
         bool PassesOn(Summon s) => s.Card!.Rules.Any(r => r.When == RuleMoment.Wounded && (r.Do == RuleEffect.Draw || (r is { Do: RuleEffect.Damage, On.Count: > 0 } && fight.SummonsOf(player).Count > 0)));
@@ -287,6 +322,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         => foresight.HasOneLeft && idle.Guard < STRONG + idle.Threat && idea is { Card.Data: SummonCardData, Aim.Cell: { } cell }
             && Waits(idea.Card) && ideas.IsTrue(cell.Y) && ideas.HasRivalAhead(cell) && !ideas.HasRivalBehind(cell);
 
+    /// <summary>Cards that come back take the room of the next ones, and those that are drawn now are missed at the end. But a relic is worth more.</summary>
+    public bool IsTimely(Judged play)
+        => !((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (DrawsFromPile(play.Card) && EmptiesPile(play))) || FindTaken(play.Outlook).Any();
+
     /// <summary>Whether it brings enough. Points that would lapse, and cards of a full hand, ask for less; the reserve doesn't lapse, and there is always somebody to silence later.</summary>
     public bool IsWorthy(Judged play)
     {
@@ -295,8 +334,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull && !ideas.IsTrue(play.Cell.Y);
         // What hurts many waits until that is worth it.
         bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do == RuleEffect.Damage);
-        // Cards that come back take the room of the next ones, and those that are drawn now are missed at the end. But a relic is worth more.
-        if (((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (DrawsFromPile(play.Card) && EmptiesPile(play))) && !FindTaken(play.Outlook).Any())
+        if (!IsTimely(play))
             return false;
         double least = play.Idea.NeedsReserve && !play.IsCreature ? EFFECT
             : isMisplaced || isWide || IsDrain(play.Card) || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN

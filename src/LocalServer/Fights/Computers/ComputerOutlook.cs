@@ -101,6 +101,9 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the creature of the play dies as it arrives.</summary>
     public bool IsStillborn { get; set; }
 
+    /// <summary>Whether a trap of the rival's goes off as the creature of the play arrives.</summary>
+    public bool Springs { get; set; }
+
     /// <summary>Whether something there takes all its attack, and there is nothing to guard, or others of its side do so already.</summary>
     public bool IsTamed { get; set; }
 

@@ -30,6 +30,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     // With no more cards than these there is hardly a choice.
     private const int SMALL_HAND = 3;
 
+    // With so many cards left nobody thinks of the end of the pile.
+    private const int LONG_PILE = 25;
+
     private readonly ComputerForesight m_foresight = judge.Foresight;
     private readonly ComputerOutlook m_idle = judge.Idle;
 
@@ -37,12 +40,15 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     private readonly HashSet<int> m_endangered = judge.Idle is { IsDefeated: true, Falling.Count: 0 }
         ? [.. ComputerCounts.FindTruths(fight, player).Select(static r => r.Cell.Y)] : judge.Idle.Falling;
 
+    /// <summary>A true relic falls at the rival's next walk, or the last ones at his second.</summary>
+    public bool IsInDanger => m_endangered.Count > 0;
+
     /// <summary>A play that wins in this turn, or the first of two that do.</summary>
     /// <param name="plays">What is left to choose from.</param>
     /// <param name="mayFail">Chance or a trap may still prevent it.</param>
     public Judged? FindVictory(List<Judged> plays, bool mayFail = false)
     {
-        if (plays.Find(j => Wins(j.Outlook)) is { } play)
+        if (plays.Where(j => Wins(j.Outlook)).MaxBy(static j => j.Gain) is { } play)
             return play;
         int pairs = PAIRS;
         bool canCharge = player.Hand.Exists(static c => c.Rules.Any(static r => r.Do == RuleEffect.Charge));
@@ -54,8 +60,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
             .Where(j => IsQuick(j.Idea) || (canCharge && judge.Ideas.MayBeTrue(j.Cell.Y)))
             // What others pass or come from does most far ahead, and what pulls them on where they arrive.
-            .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(j => j.Card.Data is AoeCardData ? player.StepsTo(j.Cell.X) : 0).ThenByDescending(static j => j.Score)
-            .GroupBy(static j => j.Card).SelectMany(static g => g.Key.Data is AoeCardData ? g.Take(TRIED_OF_CARD - 1).Union([g.Last()]) : g.Take(TRIED_OF_CARD)).Take(TRIED_TOGETHER)
+            .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(j => j.Card.Data is AoeCardData ? player.StepsTo(j.Cell.X) : 0)
+            .ThenBy(static j => j.Outlook.RivalLifeNow).ThenByDescending(static j => j.Score)
+            .GroupBy(static j => j.Card).SelectMany(g => g.Key.Data is AoeCardData ? g.Take(TRIED_OF_CARD - 1).Union([g.Last()]) : g.DistinctBy(static j => (j.IsCreature ? new Spot(new Cell(0, j.Cell.Y)) : j.Idea.Aim, j.Idea.SecondAim)).Take(fight.Options.Rows)).Take(TRIED_TOGETHER)
             .FirstOrDefault(first => m_foresight.FindLater(first.Idea).Where(IsQuick).TakeWhile(_ => pairs-- > 0).Any(next => (mayFail || m_foresight.SeemToWin(first.Idea, next)) && Wins(m_foresight.Of(first.Idea, next))));
 
         // Whatever may do something in this very turn.
@@ -178,34 +185,6 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         }
     }
 
-    /// <summary>The better one of two plays that bring more for the points than the best one with whatever else could be paid for.</summary>
-    public Judged? FindPair(Judged best, List<Judged> plays)
-    {
-        // A card does much the same wherever it comes in a row.
-        var good = plays.Where(j => j == best || (!j.Idea.NeedsReserve && j.Score > 0 && judge.IsWorthy(j))).GroupBy(static j => (j.Card.Data.Id, j.Idea.Aim.Cell?.Y))
-            .Select(g => g.Contains(best) ? best : g.MaxBy(static j => j.Score)!).OrderByDescending(static j => j.Score).Take(TRIED_TOGETHER).ToList();
-        var pairs = good.SelectMany((one, i) => good.Skip(i + 1).Where(j => CanPlayBoth(one, j)).Select(next => (One: one, Next: next))).ToList();
-        double enough = Math.Max(best.Score, BestOf(pairs.Where(p => p.One == best || p.Next == best), out _)) + MORE_TOGETHER;
-        return BestOf(pairs.Where(p => p.One != best && p.Next != best && p.One.Score + p.Next.Score > enough), out var first) > enough ? first : null;
-
-        // Two blows may be for the same creature, and two guards for the same relic.
-        double BestOf(IEnumerable<(Judged One, Judged Next)> some, out Judged? first)
-        {
-            (double worth, first) = (double.MinValue, null);
-            foreach (var (one, next) in some.OrderByDescending(static p => p.One.Score + p.Next.Score).Take(PAIRS_OF_GOOD))
-            {
-                var both = m_foresight.Of(one.Idea, next.Idea);
-                double its = judge.GainOf(both) - PRICE * (fight.Costs.Of(one.Card) + fight.Costs.Of(next.Card));
-                if (its > worth && judge.RateSafety(both) >= best.Safety && judge.DoesMuch(one) && judge.DoesMuch(next))
-                    (worth, first) = (its, one);
-            }
-            return worth;
-        }
-
-        bool CanPlayBoth(Judged one, Judged next)
-            => player.Hand.Exists(c => c != one.Card && c.Data.Id == next.Card.Data.Id) && one.Idea.Aim != next.Idea.Aim && judge.CanPayBoth(one, next);
-    }
-
     /// <summary>Brings back a card that he would play at once.</summary>
     public Judged? FindReturn(List<Judged> plays)
         => plays.DistinctBy(static j => j.Card).FirstOrDefault(j => !j.Idea.NeedsReserve && Returns(j.Card)
@@ -213,16 +192,16 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
     /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns.</summary>
     public Judged? FindSupply(List<Judged> plays)
-        => player.Hand.Count > SMALL_HAND ? null
+        => player.Hand.Count > SMALL_HAND && (player.Hand.Count >= fight.Options.HandLimit - 1 || player.Pile.Count < LONG_PILE) ? null
             : plays.Find(j => !j.Idea.NeedsReserve && DrawsFromPile(j.Card) && j.Outlook.IsFruitful && !judge.EmptiesPile(j));
 
     /// <summary>
     /// Who can pay for both draws first: something better may come. Some draws cost cards or all points, though, and some the points for another good play.
     /// </summary>
-    public Judged? FindDraw(Judged chosen, List<Judged> plays)
+    public Judged? FindDraw(Judged chosen, List<Judged> plays, int spare)
     {
         bool isNeeded = judge.CountSaved(chosen.Outlook) > judge.CountSaved(m_idle);
-        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !(isNeeded && Does(j.Card, RuleEffect.Discard)) && j.Score > 0 && judge.CanPayBoth(chosen, j)
+        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !(isNeeded && Does(j.Card, RuleEffect.Discard)) && (j.Score > 0 || (fight.Costs.Of(j.Card) <= spare && judge.IsWorthy(j))) && judge.CanPayBoth(chosen, j)
             && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
 
         // Somebody may turn the coins first that tell how many cards come.
@@ -255,6 +234,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         bool MayComeFirst(Judged j)
         {
+            if (Cheers(chosen.Card) && (j.Outlook.HeldUp != null || (j.Outlook.IsThrownAway && j.Outlook.Fallen <= m_idle.Fallen)))
+                return false;
             if (Helps(j) || (j.IsCreature && !IsRooted(j.Card) && !BringsOthers(j.Card) && Rallies(chosen)))
                 return judge.IsWorthy(j);
             return chosen.IsCreature ? IsWide(j) && !Cheers(j.Card) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
@@ -282,34 +263,5 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             // Another target may be better in any order.
             && (other.IsCreature || !plays.Exists(o => o.Card == other.Card && o != other && m_foresight.Of(chosen.Idea, o.Idea).Worth > both.Worth))
             && ((Cheers(chosen.Card) && other.IsCreature) || both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN);
-    }
-
-    /// <summary>Who strikes at once comes before somebody who has to wait and would take the foremost place.</summary>
-    public Judged? FindVanguard(Judged chosen, List<Judged> plays)
-    {
-        if (!chosen.IsCreature || IsSudden(chosen.Card))
-            return null;
-        var behind = plays.Where(j => j.IsSame(chosen) && j.Cell.Y == chosen.Cell.Y && player.StepsTo(j.Cell.X) < player.StepsTo(chosen.Cell.X))
-            .MaxBy(j => player.StepsTo(j.Cell.X));
-        // But nobody goes ahead only to fall.
-        return behind == null ? null : plays.Find(j => j.IsCreature && IsSudden(j.Card) && j.Cell == chosen.Cell && (!j.Outlook.IsThrownAway || j.Outlook.Fallen > m_idle.Fallen)
-            && judge.CanPayBoth(chosen, j) && judge.IsWorthy(j) && m_foresight.Of(j.Idea, behind.Idea) is var both && judge.RateSafety(both) >= chosen.Safety
-            && both.Worth > m_foresight.Of(chosen.Idea, j.Idea with { Aim = behind.Idea.Aim }).Worth - EFFECT);
-    }
-
-    /// <summary>Who turns some of his creatures into others first brings more of those, even if they would be lost as they are.</summary>
-    public Judged? FindSeed(Judged chosen, List<Judged> plays)
-    {
-        if (chosen.IsCreature || !chosen.Card.Rules.Any(static r => r.On.Count > 0 && r.Do == RuleEffect.Transform))
-            return null;
-        (Judged? First, double Worth) best = (null, chosen.Outlook.Worth + judge.SpareBeside(chosen));
-        foreach (var first in plays.Where(j => judge.CanPayBoth(j, chosen) && !judge.IsClumsy(j.Idea, j.Outlook) && (j.IsCreature || j.Card.Rules.Any(static r => r.Do == RuleEffect.Summon)))
-            .GroupBy(static j => j.Card).SelectMany(static g => g.OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD)))
-        {
-            var both = m_foresight.Of(first.Idea, chosen.Idea);
-            if (both.Worth > best.Worth && judge.RateSafety(both) >= chosen.Safety && both.Worth > m_foresight.Of(chosen.Idea, first.Idea).Worth + EFFECT / 2)
-                best = (first, both.Worth);
-        }
-        return best.First;
     }
 }

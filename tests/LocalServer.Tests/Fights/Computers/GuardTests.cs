@@ -817,8 +817,8 @@ public class GuardTests : ComputerBench
         Bring(WEAK, Rival, 8, 1);
         Bring(STURDY, Rival, 4, 0);
         Hold(GIANT, RUNNER);
-        Assert.NotEqual(1, Play()?.Aim.Cell?.Y);
-        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+        var plays = new[] { Play()!.Value, Play()!.Value };
+        Assert.Equal([(RUNNER, 1), (GIANT, 0)], plays.Select(static p => (p.Card.Data.Id.Value, p.Aim.Cell!.Value.Y)).Order());
     }
 
     /// <summary>He is still far away, and in the next turn there are points for a sturdy one.</summary>
