@@ -198,7 +198,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 && (best.Outlook.HeldUp != null || j.Outlook.HeldUp == null)));
             double effect = judge.MakesRoom(chosen) ? (mayThrow ? -EFFECT / 4 : EFFECT)
                 : chosen != best ? EFFECT
-                : IsHarmless(chosen.Card) ? GAIN
+                : IsHarmless(chosen.Card) ? EFFECT / 2
                 : player.ActionPoints < MANY ? EFFECT
                 : player.Hand.Count >= fight.Options.HandLimit && chosen.Idea.Aim.Cell == null ? -EFFECT
                 : chosen.Gain < -EFFECT ? EFFECT : EFFECT / 2;
@@ -298,11 +298,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!isTrap && (held >= ComputerForesight.SIEGE || ComputerIdeas.Does(play.Card, RuleEffect.Silence)))
             return play;
         return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING && j.Outlook.Fallen >= play.Outlook.Fallen
-            && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && m_ideas.IsTrue(other.Y)
+            && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && fight.RelicsOf(player)[other.Y] is { IsTrue: true, IsGone: false }
             && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
             && judge.Foresight.CountTurnsHeld(j.Idea) >= held && judge.Foresight.EffectOf(j.Idea) > GAIN).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
 
-        Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon s && s.Owner != player ? s.Cell : null;
+        Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player ? s.Cell : null;
 
         bool HasComerBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !ComputerIdeas.Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
     }
@@ -310,7 +310,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>
     private Judged? FindLastStand(List<Judged> plays)
     {
-        var guards = plays.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !m_ideas.HasRivalBehind(j.Cell) && m_ideas.HasRivalIn(j.Cell.Y)
+        var guards = plays.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !(player.Pile.Count <= LAST_TURNS && judge.IsDrain(j.Card)) && !m_ideas.HasRivalBehind(j.Cell) && m_ideas.HasRivalIn(j.Cell.Y)
             && (m_idle.Falling.Contains(j.Cell.Y) || (!judge.IsSlip && m_idle.Reached.Contains(j.Cell.Y) && judge.IsGap(j.Cell))));
         var first = guards.MaxBy(static j => j.Score);
         // One that doesn't fall yet may wait for something much better.

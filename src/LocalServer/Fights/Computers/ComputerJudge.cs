@@ -131,6 +131,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
         if (idea.Card.Data is SummonCardData { Life: <= WEAK } && !IsRooted(idea.Card) && ideas.HasTrapAhead(idea.Aim.Cell!.Value))
             drawback += WARNED;
+        // Who is sent home comes back whole.
+        if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
+            drawback += wounded.FullLife - wounded.Life;
         // Strength for all that hardly anybody is there to use.
         if (Cheers(idea.Card) && fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true }) <= (foresight.HasOneLeft ? 2 : 1))
             drawback += AIMLESS;
@@ -264,7 +267,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsTripping() => outlook.Springs && fight.AreaAt(play.Cell) == null;
 
         // Strength for all, and nobody but one is there to use it.
-        bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true }) <= 1;
+        bool IsSolo() => Cheers(idea.Card) && (!Returns(idea.Card) || (fight.SummonsOf(player).Count == 0 && player.Hand.Count > LAST_TURNS)) && !FindTaken(outlook).Any() && fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true }) <= 1;
 
         // To hurt who lives on, and hurts one's own or draws a card for it.
         bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && !(idea.Aim.Piece is Summon { Card: { } c } && !HasSplinters(idea.Card) && outlook.Dying!.Contains(c.Number) && !idle.Dying!.Contains(c.Number)) && idea.Aim.Piece is Summon aimed && aimed.Owner != player

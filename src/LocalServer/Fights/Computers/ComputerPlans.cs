@@ -205,7 +205,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
 
         // Somebody may turn the coins first that tell how many cards come.
-        bool IsBetterLater(Judged draw) => m_foresight.Of(chosen.Idea, draw.Idea).Worth > m_foresight.Of(draw.Idea, chosen.Idea).Worth + EFFECT;
+        bool IsBetterLater(Judged draw) => (chosen.Card.Rules.Any(static r => r.Do == RuleEffect.Luck) && draw.Card.Rules.Any(static r => r.Coin != default)) || m_foresight.Of(chosen.Idea, draw.Idea).Worth > m_foresight.Of(draw.Idea, chosen.Idea).Worth + EFFECT;
 
         bool TakesPoints(Judged draw)
         {
@@ -260,8 +260,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         bool IsBetterFirst(Judged other) => m_foresight.Of(other.Idea, chosen.Idea) is var both && judge.RateSafety(both) >= chosen.Safety
             && both.Worth > chosen.Outlook.Worth + (chosen.IsCreature || !other.IsCreature ? 0 : judge.SpareBeside(chosen))
-            // Another target may be better in any order.
-            && (other.IsCreature || !plays.Exists(o => o.Card == other.Card && o != other && m_foresight.Of(chosen.Idea, o.Idea).Worth > both.Worth))
+            // Another target or place may be better in any order.
+            && !plays.Exists(o => o.Card == other.Card && o != other && (!other.IsCreature || o.Score > other.Score + MORE) && m_foresight.Of(chosen.Idea, o.Idea).Worth > both.Worth)
             && ((Cheers(chosen.Card) && other.IsCreature) || both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN);
     }
 }
