@@ -61,16 +61,21 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return wall;
         if (!isUrgent && !judge.IsSlip)
         {
-            if ((FindGift(safe) ?? m_plans.FindBlow(safe, best)) is { } early)
+            if ((m_plans.FindBlow(safe, best) ?? FindGift(safe)) is { } early)
                 return early;
             var known = safe.FindAll(j => !IsOverlooked(j));
             var better = m_turn.FindBetter(best, known);
             best = better != best ? better : Spend(best, known);
         }
         var seen = sane.FindAll(j => !IsOverlooked(j));
+        if (isUrgent && !judge.IsSlip && m_turn.FindBetter(best, seen) is var saving && (judge.CountSaved(saving.Outlook) == most || IsSafe(saving)))
+            best = saving;
         var others = IsOverlooked(best) ? sane : seen;
         var next = Place(m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best, others);
         return next.Idea.NeedsReserve ? FindReserved(seen) ?? next : next;
+
+        // Nothing can come between it and what saves the relic.
+        static bool IsSafe(Judged j) => j.Card.Rules.All(static r => r.Do is not (RuleEffect.Discard or RuleEffect.Draw) && r.Coin == CoinResult.Any);
     }
 
     /// <summary>What no single good play does for the own relics.</summary>
@@ -98,7 +103,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return hope;
         // A known true relic of the rival's that falls now is worth more than one that is only in danger.
         bool mayTrade = m_idle.Falling.Count == 0 && safe.Exists(j => judge.FindTaken(j.Outlook).Any(row => fight.RelicsOf(player.Opponent)[row].IsRevealed));
-        return mayTrade ? null : FindLastStand(safe);
+        var stand = mayTrade ? null : FindLastStand(safe);
+        return stand == null || judge.IsSlip || m_idle.Falling.Contains(stand.Cell.Y) ? stand
+            : m_turn.FindBetter(stand, safe.FindAll(j => !IsOverlooked(j) && !ComputerIdeas.Draws(j.Card)));
     }
 
     /// <summary>What keeps a true relic if chance is kind, wherever it comes.</summary>
@@ -179,7 +186,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
     private Judged? FindGift(List<Judged> plays)
-        => plays.Where(j => judge.IsFree(j.Card) && IsBlow(j.Card) && (j.Outlook.FellsAim || judge.IsKill(j.Idea, j.Outlook)) && j.Gain > GAIN).MaxBy(static j => j.Gain);
+        => plays.Where(j => judge.IsFree(j.Card) && IsBlow(j.Card) && (j.Outlook.FellsAim || judge.IsKill(j.Idea, j.Outlook)) && j.Gain > (judge.IsKill(j.Idea, j.Outlook) ? GAIN : EFFECT / 2)).MaxBy(static j => j.Gain);
 
     /// <summary>But not one that breaks a relic at once.</summary>
     private bool IsOverlooked(Judged play) => judge.Overlooks(play.Card) && play.Outlook.Taken!.Count <= m_idle.Taken!.Count;

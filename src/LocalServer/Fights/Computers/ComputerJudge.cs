@@ -255,6 +255,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool saves = CountSaved(outlook) > CountSaved(idle), savesNow = saves && idle.Falling.Count > 0, fells = outlook.Fallen > idle.Fallen;
         bool isSafer = play.Safety > RateSafety(idle), isHarmless = outlook.RivalLife >= idle.RivalLife;
         bool wins = outlook.IsWon || (outlook.MayWin && !idle.MayWin);
+        // To strike one's own only seems to save anything.
+        if (IsBlow(idea.Card) && idea.Aim.Piece is Summon own && own.Owner == player)
+            return wins;
         if (wins || (outlook.IsStillborn && !outlook.Fells && !saves) || IsBlunder())
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
@@ -267,7 +270,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsTripping() => outlook.Springs && fight.AreaAt(play.Cell) == null;
 
         // Strength for all, and nobody but one is there to use it.
-        bool IsSolo() => Cheers(idea.Card) && (!Returns(idea.Card) || (fight.SummonsOf(player).Count == 0 && player.Hand.Count > LAST_TURNS)) && !FindTaken(outlook).Any() && fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true }) <= 1;
+        bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true }) <= 1;
 
         // To hurt who lives on, and hurts one's own or draws a card for it.
         bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && !(idea.Aim.Piece is Summon { Card: { } c } && !HasSplinters(idea.Card) && outlook.Dying!.Contains(c.Number) && !idle.Dying!.Contains(c.Number)) && idea.Aim.Piece is Summon aimed && aimed.Owner != player
@@ -318,7 +321,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     }
 
     /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it costs nobody's life.</summary>
-    public bool MayBegin(Judged play) => IsSane(play) || (play.Outlook is { IsStillborn: false, Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
+    public bool MayBegin(Judged play) => IsSane(play) || (!(IsBlow(play.Card) && play.Idea.Aim.Piece?.Side == player) && play.Outlook is { IsStillborn: false, Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
 
     /// <summary>Before the last relic anybody will do as long as its guards are weaker than who comes for it.</summary>
     private bool GuardsLast(Idea idea)

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers;
@@ -19,6 +20,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     private sealed record Turn(List<Judged> Plays, int Safety, int Saved, double Worth, int Left);
 
+    // Plays that aren't possible yet.
+    private readonly HashSet<Judged> m_later = new(ReferenceEqualityComparer.Instance);
+
     /// <summary>So many points the best turn leaves for which nothing good is known.</summary>
     public int Spare { get; private set; }
 
@@ -28,7 +32,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         var good = FindGood(plays);
         if (!good.Contains(chosen))
             good.Add(chosen);
-        var best = FindBest(good.ConvertAll(Begin), good)!;
+        var best = FindBest([.. good.ConvertAll(Begin), .. FindBlows(plays)], good)!;
         Spare = best.Left;
         if (best.Plays.Contains(chosen))
             return FirstOf(best) ?? chosen;
@@ -55,13 +59,14 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         var best = turn;
         if (turn.Plays is [var only] && !judge.IsTimely(only))
             return null;
-        foreach (var first in turn.Plays.Skip(1))
+        foreach (var first in turn.Plays.Skip(1).Where(p => !m_later.Contains(p)))
         {
             var other = Weigh([first, .. turn.Plays.Where(p => p != first)], turn.Left);
             if (other.Safety >= best.Safety && other.Worth > best.Worth + ORDER)
                 best = other;
         }
-        return best.Plays.Where((j, i) => j.IsCreature || judge.Foresight.EffectOf(j.Idea, [.. best.Plays.Skip(i + 1).Select(static p => p.Idea)]) > ComputerJudge.EFFECT).FirstOrDefault();
+        var plays = best.Plays.Where((j, i) => j.IsCreature || judge.Foresight.EffectOf(j.Idea, [.. best.Plays.Skip(i + 1).Select(static p => p.Idea)]) > ComputerJudge.EFFECT);
+        return plays.FirstOrDefault() is { } next && !m_later.Contains(next) ? next : null;
     }
 
     private Turn? FindBest(List<Turn> turns, List<Judged> good)
@@ -69,7 +74,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         var best = Order(turns).FirstOrDefault();
         for (int count = 1; count < MOST; count++)
         {
-            turns = [.. Order(turns).Take(count == 1 ? BEGINNINGS : KEPT).SelectMany(t => good.Where(j => Fits(t, j)).Take(TRIED).Select(j => Continue(t, j)))];
+            turns = [.. Order(turns).Take(count == 1 ? BEGINNINGS : KEPT).SelectMany(t => good.Where(j => Fits(t, j)).Take(TRIED).Concat(FindLater(t, good)).Select(j => Continue(t, j)))];
             if (turns.Count == 0)
                 break;
             best = Order([best!, .. turns]).First();
@@ -77,6 +82,38 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         return best;
 
         static IEnumerable<Turn> Order(IEnumerable<Turn> some) => some.OrderByDescending(static t => t.Safety).ThenByDescending(static t => t.Worth);
+    }
+
+    /// <summary>Two blows that only together strike somebody down. Some are only for the wounded, so that they aren't among the plays.</summary>
+    private IEnumerable<Turn> FindBlows(List<Judged> plays)
+    {
+        var blows = player.Hand.FindAll(c => ComputerJudge.IsBlow(c) && !judge.Overlooks(c));
+        return plays.Where(j => blows.Contains(j.Card) && !j.Idea.NeedsReserve && !j.Outlook.FellsAim && j.Idea.Aim.Piece is Summon s && s.Owner != player)
+            .SelectMany(j => blows.Where(c => c != j.Card && fight.Costs.Of(c) + fight.Costs.Of(j.Card) <= player.ActionPoints).DistinctBy(static c => c.Data.Id)
+                .Select(c => Continue(Begin(j), Later(j.Idea with { Card = c }))));
+    }
+
+    /// <summary>What only becomes possible by the last play: with a card that it brings back, or for a creature that it brings.</summary>
+    private IEnumerable<Judged> FindLater(Turn turn, List<Judged> good)
+    {
+        var last = turn.Plays[^1];
+        if (last.IsCreature ? !player.Hand.Exists(IsHelp) : !ComputerIdeas.Returns(last.Card))
+            return [];
+        return judge.Foresight.FindLater(turn.Plays[0].Idea, [.. turn.Plays.Skip(1).Select(static p => p.Idea)])
+            .Where(i => !i.NeedsReserve && fight.Costs.Of(i.Card) <= turn.Left
+                && (last.IsCreature ? i.Aim.Piece is Summon s && s.Card!.Number == last.Card.Number : !player.Hand.Exists(c => c.Number == i.Card.Number)))
+            .Take(TRIED).Select(Later);
+
+        // For own creatures, or for nobody who is there yet.
+        bool IsHelp(FightCard card) => card.Data is SpellCardData && !turn.Plays.Exists(p => p.Card == card)
+            && good.Where(j => j.Card == card).All(j => j.Idea.Aim.Piece is Summon s && s.Owner == player);
+    }
+
+    private Judged Later(Idea idea)
+    {
+        var later = new Judged(idea, judge.Idle, Purpose.Plain, 0, -ComputerJudge.PRICE * fight.Costs.Of(idea.Card), 0);
+        m_later.Add(later);
+        return later;
     }
 
     private bool Fits(Turn turn, Judged next)
