@@ -91,8 +91,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if ((!isUrgent || (kept < m_idle.Kept + m_idle.Falling.Count && safe.TrueForAll(j => j.Outlook.Kept <= kept)))
             && (m_plans.FindRescue(plays, alone) ?? (m_idle.Kept == 0 ? m_plans.FindRescue([.. plays, .. odd.Value], alone, mayTakeThree: true) : null)) is { } rescue)
             return rescue;
-        if (m_plans.IsInDanger && m_turn.FindRescue(plays.FindAll(j => judge.MayBegin(j) && !IsOverlooked(j)), alone.Item2) is { } saver)
-            return saver;
+        if (m_plans.IsInDanger)
+        {
+            var known = plays.FindAll(j => judge.MayBegin(j) && !IsOverlooked(j));
+            if ((m_turn.FindRescue(known.FindAll(j => m_plans.MayHelp(j.Idea)), alone.Item2) ?? m_turn.FindRescue(known, alone.Item2)) is { } saver)
+                return saver;
+        }
         if (isUrgent)
             return null;
         if ((m_idle.Falling.Count > 0 || m_idle.IsDefeated) && FindOdd(o => judge.CountSaved(o) > judge.CountSaved(m_idle)) is { } saving)

@@ -115,10 +115,6 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             ? plays.Find(j => j.IsCreature && j.Card.Number != best.Next.Card.Number && m_endangered.Contains(j.Cell.Y)
                 && m_foresight.Of(j.Idea, cheer.Idea, best.Next).Worth > best.Worth) ?? cheer : best.First;
 
-        // In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or anywhere.
-        bool MayHelp(Idea i) => IsNear(i.Aim) || (i.SecondAim is { } second && IsNear(second))
-            || (i.Card.Data is SummonCardData && fight.AreaAt(i.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
-
         // After two that leave little of who comes, a third may do.
         Judged? FindThree()
         {
@@ -133,9 +129,16 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 && fight.Costs.Of(j.Card) + fight.Costs.Of(one.Card) + fight.Costs.Of(next.Card) <= player.ActionPoints
                 && judge.CountSaved(m_foresight.Of(j.Idea, one, next)) > alone.Saved);
 
-        bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side.Number == player.Number;
-
         bool IsAtDoor(Idea i) => i.Aim.Piece is Summon s && s.Owner != player && !judge.Ideas.HasRivalBehind(s.Cell) && m_endangered.Contains(s.Cell.Y);
+    }
+
+    /// <summary>In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or anywhere.</summary>
+    public bool MayHelp(Idea idea)
+    {
+        return IsNear(idea.Aim) || (idea.SecondAim is { } second && IsNear(second))
+            || (idea.Card.Data is SummonCardData && fight.AreaAt(idea.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
+
+        bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side.Number == player.Number;
     }
 
     /// <summary>The first of two or three blows that only together fell the same creature, or break a relic that is known to be true.</summary>

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
+using Corvane.ZEP.Rules;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers;
 
@@ -18,7 +19,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // The same for another order of the same plays.
     private const double ORDER = 0.5;
 
-    private sealed record Turn(List<Judged> Plays, int Safety, int Saved, double Worth, int Left);
+    private sealed record Turn(List<Judged> Plays, int Safety, int Saved, int Guard, double Worth, int Left);
 
     // Plays that aren't possible yet.
     private readonly HashSet<Judged> m_later = new(ReferenceEqualityComparer.Instance);
@@ -43,14 +44,14 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// <summary>The first of several plays that only together save more than so much, as <see cref="ComputerJudge.CountSaved"/> tells it.</summary>
     public Judged? FindRescue(List<Judged> plays, int saved)
     {
-        var good = FindGood(plays);
-        return FindBest(good.ConvertAll(Begin), good) is { } best && best.Saved > saved ? FirstOf(best) : null;
+        var good = FindGood(plays, cells: FightOptions.COLUMNS / 2);
+        return FindBest(good.ConvertAll(Begin), good, isRescue: true) is { } best && best.Saved > saved ? FirstOf(best) : null;
     }
 
-    private static List<Judged> FindGood(List<Judged> plays)
+    private static List<Judged> FindGood(List<Judged> plays, int cells = CELLS)
         => [.. plays.Where(static j => !j.Idea.NeedsReserve).GroupBy(static j => j.Card)
-            .SelectMany(static g => g.OrderByDescending(static j => j.Score).GroupBy(static j => (j.Idea.Aim.Cell?.Y, j.IsCreature ? null : j.Idea.Aim.Cell, j.Idea.SecondAim))
-                .Take(ROWS).SelectMany(static s => s.Take(CELLS)))
+            .SelectMany(g => g.OrderByDescending(static j => j.Score).GroupBy(static j => (j.Idea.Aim.Cell?.Y, j.IsCreature ? null : j.Idea.Aim.Cell, j.Idea.SecondAim))
+                .Take(ROWS).SelectMany(s => s.Take(cells)))
             .OrderByDescending(static j => j.Score)];
 
     /// <summary>In the order that makes most of all. Spells that do nothing beside the others are left out.</summary>
@@ -69,7 +70,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         return plays.FirstOrDefault() is { } next && !m_later.Contains(next) ? next : null;
     }
 
-    private Turn? FindBest(List<Turn> turns, List<Judged> good)
+    private Turn? FindBest(List<Turn> turns, List<Judged> good, bool isRescue = false)
     {
         var best = Order(turns).FirstOrDefault();
         for (int count = 1; count < MOST; count++)
@@ -81,7 +82,8 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         }
         return best;
 
-        static IEnumerable<Turn> Order(IEnumerable<Turn> some) => some.OrderByDescending(static t => t.Safety).ThenByDescending(static t => t.Worth);
+        // Guards of the last relic may hold out only together.
+        IEnumerable<Turn> Order(IEnumerable<Turn> some) => some.OrderByDescending(static t => t.Safety).ThenByDescending(t => isRescue ? t.Guard : 0).ThenByDescending(static t => t.Worth);
     }
 
     /// <summary>Two blows that only together strike somebody down. Some are only for the wounded, so that they aren't among the plays.</summary>
@@ -118,16 +120,18 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     private bool Fits(Turn turn, Judged next)
         => fight.Costs.Of(next.Card) <= turn.Left && !turn.Plays.Exists(p => p.IsCreature && next.IsCreature && p.Cell == next.Cell)
+            // Nobody strikes whom he sends home.
+            && !turn.Plays.Exists(p => p.Idea.Aim == next.Idea.Aim && ComputerIdeas.Does(p.Card, RuleEffect.Recall) != ComputerIdeas.Does(next.Card, RuleEffect.Recall) && (ComputerJudge.IsBlow(p.Card) || ComputerJudge.IsBlow(next.Card)))
             && turn.Plays.Count(p => p.Card.Data.Id == next.Card.Data.Id) < player.Hand.Count(c => c.Data.Id == next.Card.Data.Id);
 
-    private Turn Begin(Judged play) => new([play], play.Safety, judge.CountSaved(play.Outlook), judge.GainOf(play.Outlook) - DrawbackOf(play), player.ActionPoints - fight.Costs.Of(play.Card));
+    private Turn Begin(Judged play) => new([play], play.Safety, judge.CountSaved(play.Outlook), play.Outlook.Guard - play.Outlook.Threat, judge.GainOf(play.Outlook) - DrawbackOf(play), player.ActionPoints - fight.Costs.Of(play.Card));
 
     private Turn Continue(Turn turn, Judged next) => Weigh([.. turn.Plays, next], turn.Left - fight.Costs.Of(next.Card));
 
     private Turn Weigh(List<Judged> plays, int left)
     {
         var outlook = judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]);
-        return new(plays, judge.RateSafety(outlook), judge.CountSaved(outlook), judge.GainOf(outlook) - plays.Sum(DrawbackOf), left);
+        return new(plays, judge.RateSafety(outlook), judge.CountSaved(outlook), outlook.Guard - outlook.Threat, judge.GainOf(outlook) - plays.Sum(DrawbackOf), left);
     }
 
     /// <summary>What is wrong with a play, whatever it brings. All points of the turn are for its plays, so that none costs too much.</summary>
