@@ -87,14 +87,14 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         // A single play that only delays the end, or keeps one relic of two, mustn't hide two that keep more.
         int kept = m_idle.Falling.Count > 1 ? safe.Select(static j => j.Outlook.Kept).Append(m_idle.Kept).Max() : m_idle.Kept;
-        var alone = (kept, safe.Select(j => judge.CountSaved(j.Outlook)).Append(judge.CountSaved(m_idle)).Max());
+        (int Kept, int Saved) alone = (kept, safe.Select(j => judge.CountSaved(j.Outlook)).Append(judge.CountSaved(m_idle)).Max());
         if ((!isUrgent || (kept < m_idle.Kept + m_idle.Falling.Count && safe.TrueForAll(j => j.Outlook.Kept <= kept)))
             && (m_plans.FindRescue(plays, alone) ?? (m_idle.Kept == 0 ? m_plans.FindRescue([.. plays, .. odd.Value], alone, mayTakeThree: true) : null)) is { } rescue)
             return rescue;
         if (m_plans.IsInDanger)
         {
             var known = plays.FindAll(j => judge.MayBegin(j) && !IsOverlooked(j));
-            if ((m_turn.FindRescue(known.FindAll(j => m_plans.MayHelp(j.Idea)), alone.Item2) ?? m_turn.FindRescue(known, alone.Item2)) is { } saver)
+            if ((m_turn.FindRescue(known.FindAll(j => m_plans.MayHelp(j.Idea)), alone.Saved) ?? m_turn.FindRescue(known, alone.Saved)) is { } saver)
                 return saver;
         }
         if (isUrgent)
@@ -150,14 +150,22 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     }
 
     /// <summary>
-    /// Points that would lapse are for whatever is of any use: also to send somebody home who will be played again, if he has come near. Of many cards a
-    /// creature may go that is of none, if it meets anything there.
+    /// Points that would lapse are for whatever is of any use: also to send somebody home who will be played again, if he has come near. Of many cards, or for many
+    /// points, a creature may go that is of none, if it meets anything there. The last points are for whatever strikes somebody down.
     /// </summary>
     private Judged? FindSpare(List<Judged> plays)
     {
-        return player.ActionPoints < MANY ? plays.FindAll(j => !j.Idea.NeedsReserve && judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None && judge.GainOf(j.Outlook) > GAIN).MaxBy(static j => j.Gain)
-            : plays.FindAll(j => !j.Idea.NeedsReserve && !(player.Pile.Count <= LAST_TURNS && judge.IsDrain(j.Card)) && (j.IsCreature ? MeetsAnything(j) : IsBlowAtStriker(j)) && judge.GainOf(j.Outlook) > (!j.IsCreature ? EFFECT : player.Hand.Count >= MANY_CARDS || (player.ActionPoints > VERY_MANY && !ComputerIdeas.IsRooted(j.Card) && !m_ideas.HasRivalBehind(j.Cell)) ? -EFFECT : GAIN))
-                .MaxBy(j => judge.GainOf(j.Outlook));
+        return plays.FindAll(j => !j.Idea.NeedsReserve && !(player.Pile.Count <= LAST_TURNS && judge.IsDrain(j.Card))
+            && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : j.IsCreature ? MeetsAnything(j) : IsBlowAtStriker(j))
+            && judge.GainOf(j.Outlook) > Least(j)).MaxBy(j => judge.GainOf(j.Outlook));
+
+        double Least(Judged j)
+        {
+            if (!j.IsCreature)
+                return player.ActionPoints < MANY ? GAIN : EFFECT;
+            bool isPlain = !ComputerIdeas.IsRooted(j.Card) && !m_ideas.HasRivalBehind(j.Cell);
+            return player.Hand.Count >= MANY_CARDS || (player.ActionPoints > VERY_MANY && isPlain) ? -EFFECT : GAIN;
+        }
 
         bool MeetsAnything(Judged j) => !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone || m_ideas.HasRivalAhead(j.Cell);
 
@@ -176,13 +184,20 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. But those strike first, unless everybody
     /// would see that he lets points lapse with many cards in his hand.
     /// </summary>
+    /// <param name="plays">What is left to choose from.</param>
+    /// <param name="isLast">Nothing else is left to play.</param>
     private Judged? FindWall(List<Judged> plays, bool isLast = false)
-        => player.ActionPoints < MANY || judge.IsSlip ? null
+    {
+        bool isSeen = player.ActionPoints >= VERY_MANY && player.Hand.Count >= MANY_CARDS;
+        return player.ActionPoints < MANY || judge.IsSlip ? null
             : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && !judge.IsDrain(j.Card)
-                && !(!(isLast && player.ActionPoints >= VERY_MANY && player.Hand.Count >= MANY_CARDS) && j.Outlook.HeldUp is { Strikes: true } && m_ideas.MayBeTrue(j.Cell.Y) && !(m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell)))
-                && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || (player.ActionPoints >= VERY_MANY && player.Hand.Count >= MANY_CARDS))
+                && ((isLast && isSeen) || !StopsFighter(j)) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || isSeen)
                 && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
+
+        // Who goes for a relic that may be true goes on, unless there is one to defend.
+        bool StopsFighter(Judged j) => j.Outlook.HeldUp is { Strikes: true } && m_ideas.MayBeTrue(j.Cell.Y) && !(m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell));
+    }
 
     /// <summary>What costs reserve points, too, comes before they all become action points.</summary>
     private Judged? FindReserved(List<Judged> plays)
@@ -298,9 +313,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first, unless it holds out longer otherwise.</summary>
     private Judged Aim(Judged play, List<Judged> plays)
     {
-        // Whatever fells the same one for less leaves the rest for others.
-        if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(j => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety
-            && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Score > play.Score - EFFECT).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
+        if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
         if (!judge.Foresight.HasOneLeft || m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !HasComerBehind(aimed)))
@@ -312,6 +325,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && fight.RelicsOf(player)[other.Y] is { IsTrue: true, IsGone: false }
             && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
             && judge.Foresight.CountTurnsHeld(j.Idea) >= held && judge.Foresight.EffectOf(j.Idea) > GAIN).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
+
+        // Whatever fells the same one for less leaves the rest for others.
+        bool IsCheaper(Judged j) => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety
+            && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Score > play.Score - EFFECT;
 
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player ? s.Cell : null;
 

@@ -135,13 +135,15 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;
         // Strength for all that hardly anybody is there to use.
-        if (Cheers(idea.Card) && fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true }) <= (foresight.HasOneLeft ? 2 : 1))
+        if (Cheers(idea.Card) && CountStrikers() <= (foresight.HasOneLeft ? 2 : 1))
             drawback += AIMLESS;
         // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
         double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : IsOutmatched(idea) ? -GAIN : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
+
+    private int CountStrikers() => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true });
 
     /// <summary>The first whom he meets there would strike him down and live on.</summary>
     private bool IsOutmatched(Idea idea)
@@ -218,7 +220,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// </summary>
     public bool IsClumsy(Idea idea, ComputerOutlook outlook)
     {
-        if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any() || (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y) && idea.Card.Data.Effects.Any(static e => e is ShooterRangeData)))
+        if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any())
+            return false;
+        // Who shoots at a known true relic from there needn't get past him.
+        if (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y) && idea.Card.Data.Effects.Any(static e => e is ShooterRangeData))
             return false;
         // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
         if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle is { Guard: 0, Threat: > 0 } && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
@@ -255,10 +260,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool saves = CountSaved(outlook) > CountSaved(idle), savesNow = saves && idle.Falling.Count > 0, fells = outlook.Fallen > idle.Fallen;
         bool isSafer = play.Safety > RateSafety(idle), isHarmless = outlook.RivalLife >= idle.RivalLife;
         bool wins = outlook.IsWon || (outlook.MayWin && !idle.MayWin);
-        // To strike one's own only seems to save anything.
-        if (IsBlow(idea.Card) && idea.Aim.Piece is Summon own && own.Owner == player)
-            return wins;
-        if (wins || (outlook.IsStillborn && !outlook.Fells && !saves) || IsBlunder())
+        if (wins || IsBlowAtOwn(play) || (outlook.IsStillborn && !outlook.Fells && !saves) || IsBlunder())
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
@@ -270,11 +272,14 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsTripping() => outlook.Springs && fight.AreaAt(play.Cell) == null;
 
         // Strength for all, and nobody but one is there to use it.
-        bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true }) <= 1;
+        bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;
 
         // To hurt who lives on, and hurts one's own or draws a card for it.
-        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && !(idea.Aim.Piece is Summon { Card: { } c } && !HasSplinters(idea.Card) && outlook.Dying!.Contains(c.Number) && !idle.Dying!.Contains(c.Number)) && idea.Aim.Piece is Summon aimed && aimed.Owner != player
+        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player && (HasSplinters(idea.Card) || !FallsBy(aimed))
             && fight.SummonsOf(player.Opponent).Exists(s => !s.IsSilenced && (s == aimed || (HasSplinters(idea.Card) && ComputerCounts.AreNeighbours(s.Cell, aimed.Cell))) && PassesOn(s));
+
+        // Somebody of his own finishes it.
+        bool FallsBy(Summon aimed) => outlook.Dying!.Contains(aimed.Card!.Number) && !idle.Dying!.Contains(aimed.Card.Number);
 
         bool PassesOn(Summon s) => s.Card!.Rules.Any(r => r.When == RuleMoment.Wounded && (r.Do == RuleEffect.Draw || (r is { Do: RuleEffect.Damage, On.Count: > 0 } && fight.SummonsOf(player).Count > 0)));
 
@@ -321,7 +326,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     }
 
     /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it costs nobody's life.</summary>
-    public bool MayBegin(Judged play) => IsSane(play) || (!(IsBlow(play.Card) && play.Idea.Aim.Piece?.Side == player) && play.Outlook is { IsStillborn: false, Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
+    public bool MayBegin(Judged play)
+        => IsSane(play) || (!IsBlowAtOwn(play) && play.Outlook is { IsStillborn: false, Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
+
+    /// <summary>It only seems to save anything, by other throws.</summary>
+    private bool IsBlowAtOwn(Judged play) => IsBlow(play.Card) && play.Idea.Aim.Piece is Summon own && own.Owner == player;
 
     /// <summary>Before the last relic anybody will do as long as its guards are weaker than who comes for it.</summary>
     private bool GuardsLast(Idea idea)

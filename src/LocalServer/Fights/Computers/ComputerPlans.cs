@@ -21,12 +21,6 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     // So much more has another play to bring than a draw.
     private const double MORE = 6;
 
-    // So much more two plays have to bring than the best one, which is sure.
-    private const double MORE_TOGETHER = 3;
-
-    // So many pairs of good plays are thought through.
-    private const int PAIRS_OF_GOOD = 5;
-
     // With no more cards than these there is hardly a choice.
     private const int SMALL_HAND = 3;
 
@@ -62,7 +56,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             // What others pass or come from does most far ahead, and what pulls them on where they arrive.
             .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(j => j.Card.Data is AoeCardData ? player.StepsTo(j.Cell.X) : 0)
             .ThenBy(static j => j.Outlook.RivalLifeNow).ThenByDescending(static j => j.Score)
-            .GroupBy(static j => j.Card).SelectMany(g => g.Key.Data is AoeCardData ? g.Take(TRIED_OF_CARD - 1).Union([g.Last()]) : g.DistinctBy(static j => (j.IsCreature ? new Spot(new Cell(0, j.Cell.Y)) : j.Idea.Aim, j.Idea.SecondAim)).Take(fight.Options.Rows)).Take(TRIED_TOGETHER)
+            .GroupBy(static j => j.Card).SelectMany(g => g.Key.Data is AoeCardData ? g.Take(TRIED_OF_CARD - 1).Union([g.Last()])
+                // A creature does much the same wherever it comes in a row.
+                : g.DistinctBy(static j => (j.IsCreature ? new Spot(new Cell(0, j.Cell.Y)) : j.Idea.Aim, j.Idea.SecondAim)).Take(fight.Options.Rows)).Take(TRIED_TOGETHER)
             .FirstOrDefault(first => m_foresight.FindLater(first.Idea).Where(IsQuick).TakeWhile(_ => pairs-- > 0).Any(next => (mayFail || m_foresight.SeemToWin(first.Idea, next)) && Wins(m_foresight.Of(first.Idea, next))));
 
         // Whatever may do something in this very turn.
@@ -193,7 +189,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         => plays.DistinctBy(static j => j.Card).FirstOrDefault(j => !j.Idea.NeedsReserve && Returns(j.Card)
             && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next));
 
-    /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns.</summary>
+    /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns; and so does anybody while it is long, if there is room in his hand.</summary>
     public Judged? FindSupply(List<Judged> plays)
         => player.Hand.Count > SMALL_HAND && (player.Hand.Count >= fight.Options.HandLimit - 1 || player.Pile.Count < LONG_PILE) ? null
             : plays.Find(j => !j.Idea.NeedsReserve && DrawsFromPile(j.Card) && j.Outlook.IsFruitful && !judge.EmptiesPile(j));
@@ -201,14 +197,19 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// <summary>
     /// Who can pay for both draws first: something better may come. Some draws cost cards or all points, though, and some the points for another good play.
     /// </summary>
+    /// <param name="chosen">What he would play otherwise.</param>
+    /// <param name="plays">What is left to choose from.</param>
+    /// <param name="spare">Points for which there is no good use.</param>
     public Judged? FindDraw(Judged chosen, List<Judged> plays, int spare)
     {
         bool isNeeded = judge.CountSaved(chosen.Outlook) > judge.CountSaved(m_idle);
-        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !(isNeeded && Does(j.Card, RuleEffect.Discard)) && (j.Score > 0 || (fight.Costs.Of(j.Card) <= spare && judge.IsWorthy(j))) && judge.CanPayBoth(chosen, j)
+        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !(isNeeded && Does(j.Card, RuleEffect.Discard)) && judge.CanPayBoth(chosen, j)
+            && (j.Score > 0 || (fight.Costs.Of(j.Card) <= spare && judge.IsWorthy(j)))
             && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
 
         // Somebody may turn the coins first that tell how many cards come.
-        bool IsBetterLater(Judged draw) => (chosen.Card.Rules.Any(static r => r.Do == RuleEffect.Luck) && draw.Card.Rules.Any(static r => r.Coin != default)) || m_foresight.Of(chosen.Idea, draw.Idea).Worth > m_foresight.Of(draw.Idea, chosen.Idea).Worth + EFFECT;
+        bool IsBetterLater(Judged draw) => (chosen.Card.Rules.Any(static r => r.Do == RuleEffect.Luck) && draw.Card.Rules.Any(static r => r.Coin != CoinResult.Any))
+            || m_foresight.Of(chosen.Idea, draw.Idea).Worth > m_foresight.Of(draw.Idea, chosen.Idea).Worth + EFFECT;
 
         bool TakesPoints(Judged draw)
         {
@@ -237,6 +238,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         bool MayComeFirst(Judged j)
         {
+            // Strength is no reason to fall, or to stand in the way.
             if (Cheers(chosen.Card) && (j.Outlook.HeldUp != null || (j.Outlook.IsThrownAway && j.Outlook.Fallen <= m_idle.Fallen)))
                 return false;
             if (Helps(j) || (j.IsCreature && !IsRooted(j.Card) && !BringsOthers(j.Card) && Rallies(chosen)))

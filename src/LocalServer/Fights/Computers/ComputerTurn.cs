@@ -4,7 +4,12 @@ using Corvane.ZEP.Rules;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers;
 
-/// <summary>Thinks a whole turn through: which plays together bring most.</summary>
+/// <summary>
+/// Thinks a whole turn through: which plays together bring most. Of the many turns that there are, it goes on only with the best, play by play.
+/// </summary>
+/// <param name="fight">The fight.</param>
+/// <param name="player">Whose turn it is.</param>
+/// <param name="judge">What he thinks of each play.</param>
 internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudge judge)
 {
     // Of each card a few places in the best rows, or targets.
@@ -19,6 +24,12 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // The same for another order of the same plays.
     private const double ORDER = 0.5;
 
+    /// <param name="Plays">In their order.</param>
+    /// <param name="Safety">See <see cref="ComputerJudge.RateSafety"/>.</param>
+    /// <param name="Saved">See <see cref="ComputerJudge.CountSaved"/>.</param>
+    /// <param name="Guard">How much stronger the guards of the last true relic are than who comes for it.</param>
+    /// <param name="Worth">What it brings, without what is wrong with its plays.</param>
+    /// <param name="Left">The points that are left.</param>
     private sealed record Turn(List<Judged> Plays, int Safety, int Saved, int Guard, double Worth, int Left);
 
     // Plays that aren't possible yet.
@@ -57,17 +68,18 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// <summary>In the order that makes most of all. Spells that do nothing beside the others are left out.</summary>
     private Judged? FirstOf(Turn turn)
     {
-        var best = turn;
         if (turn.Plays is [var only] && !judge.IsTimely(only))
             return null;
+        var best = turn;
         foreach (var first in turn.Plays.Skip(1).Where(p => !m_later.Contains(p)))
         {
             var other = Weigh([first, .. turn.Plays.Where(p => p != first)], turn.Left);
             if (other.Safety >= best.Safety && other.Worth > best.Worth + ORDER)
                 best = other;
         }
-        var plays = best.Plays.Where((j, i) => j.IsCreature || judge.Foresight.EffectOf(j.Idea, [.. best.Plays.Skip(i + 1).Select(static p => p.Idea)]) > ComputerJudge.EFFECT);
-        return plays.FirstOrDefault() is { } next && !m_later.Contains(next) ? next : null;
+        var next = best.Plays.Where((j, i) => j.IsCreature || m_later.Contains(j)
+            || judge.Foresight.EffectOf(j.Idea, [.. best.Plays.Skip(i + 1).Select(static p => p.Idea)]) > ComputerJudge.EFFECT).FirstOrDefault();
+        return next == null || m_later.Contains(next) ? null : next;
     }
 
     private Turn? FindBest(List<Turn> turns, List<Judged> good, bool isRescue = false)
@@ -75,7 +87,8 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         var best = Order(turns).FirstOrDefault();
         for (int count = 1; count < MOST; count++)
         {
-            turns = [.. Order(turns).Take(count == 1 ? BEGINNINGS : KEPT).SelectMany(t => good.Where(j => Fits(t, j)).Take(TRIED).Concat(FindLater(t, good)).Select(j => Continue(t, j)))];
+            turns = [.. Order(turns).Take(count == 1 ? BEGINNINGS : KEPT)
+                .SelectMany(t => good.Where(j => Fits(t, j)).Take(TRIED).Concat(FindLater(t, good)).Select(j => Continue(t, j)))];
             if (turns.Count == 0)
                 break;
             best = Order([best!, .. turns]).First();
@@ -83,7 +96,8 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         return best;
 
         // Guards of the last relic may hold out only together.
-        IEnumerable<Turn> Order(IEnumerable<Turn> some) => some.OrderByDescending(static t => t.Safety).ThenByDescending(t => isRescue ? t.Guard : 0).ThenByDescending(static t => t.Worth);
+        IEnumerable<Turn> Order(IEnumerable<Turn> some)
+            => some.OrderByDescending(static t => t.Safety).ThenByDescending(t => isRescue ? t.Guard : 0).ThenByDescending(static t => t.Worth);
     }
 
     /// <summary>Two blows that only together strike somebody down. Some are only for the wounded, so that they aren't among the plays.</summary>
@@ -121,18 +135,19 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private bool Fits(Turn turn, Judged next)
         => fight.Costs.Of(next.Card) <= turn.Left && !turn.Plays.Exists(p => p.IsCreature && next.IsCreature && p.Cell == next.Cell)
             // Nobody strikes whom he sends home.
-            && !turn.Plays.Exists(p => p.Idea.Aim == next.Idea.Aim && ComputerIdeas.Does(p.Card, RuleEffect.Recall) != ComputerIdeas.Does(next.Card, RuleEffect.Recall) && (ComputerJudge.IsBlow(p.Card) || ComputerJudge.IsBlow(next.Card)))
+            && !turn.Plays.Exists(p => p.Idea.Aim == next.Idea.Aim && ((SendsHome(p) && ComputerJudge.IsBlow(next.Card)) || (SendsHome(next) && ComputerJudge.IsBlow(p.Card))))
             && turn.Plays.Count(p => p.Card.Data.Id == next.Card.Data.Id) < player.Hand.Count(c => c.Data.Id == next.Card.Data.Id);
 
-    private Turn Begin(Judged play) => new([play], play.Safety, judge.CountSaved(play.Outlook), play.Outlook.Guard - play.Outlook.Threat, judge.GainOf(play.Outlook) - DrawbackOf(play), player.ActionPoints - fight.Costs.Of(play.Card));
+    private static bool SendsHome(Judged play) => ComputerIdeas.Does(play.Card, RuleEffect.Recall);
+
+    private Turn Begin(Judged play) => Weigh([play], play.Outlook, player.ActionPoints - fight.Costs.Of(play.Card));
 
     private Turn Continue(Turn turn, Judged next) => Weigh([.. turn.Plays, next], turn.Left - fight.Costs.Of(next.Card));
 
-    private Turn Weigh(List<Judged> plays, int left)
-    {
-        var outlook = judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]);
-        return new(plays, judge.RateSafety(outlook), judge.CountSaved(outlook), outlook.Guard - outlook.Threat, judge.GainOf(outlook) - plays.Sum(DrawbackOf), left);
-    }
+    private Turn Weigh(List<Judged> plays, int left) => Weigh(plays, judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]), left);
+
+    private Turn Weigh(List<Judged> plays, ComputerOutlook outlook, int left)
+        => new(plays, judge.RateSafety(outlook), judge.CountSaved(outlook), outlook.Guard - outlook.Threat, judge.GainOf(outlook) - plays.Sum(DrawbackOf), left);
 
     /// <summary>What is wrong with a play, whatever it brings. All points of the turn are for its plays, so that none costs too much.</summary>
     private double DrawbackOf(Judged play) => judge.GainOf(play.Outlook) - play.Score - ComputerJudge.PRICE * fight.Costs.Of(play.Card);
