@@ -105,4 +105,173 @@ public class TurnTests : ComputerBench
         Hold(RAGE, GUARDIAN, STURDY);
         Assert.Equal((uint)RAGE, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The doll is the best of them alone, and takes all points.</summary>
+    [Fact]
+    public void Three_small_plays_are_better_than_a_dear_one()
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Hold(DOLL, STURDY, KEY, RUNNER);
+        Assert.Equal([RUNNER, STURDY, KEY], new[] { Play(), Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0).Order());
+    }
+
+    /// <summary>Nobody is there yet for the pistol.</summary>
+    [Fact]
+    public void Who_has_only_just_come_runs_on()
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Hold(KNIGHT, PISTOL, RUNNER);
+        Assert.Equal([RUNNER, PISTOL], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0));
+    }
+
+    /// <summary>The points are enough for the knight, or for both.</summary>
+    [Fact]
+    public void Who_is_brought_back_comes_in_the_same_turn()
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)BULL, Me));
+        Hold(KNIGHT, RECALL);
+        Assert.Equal([RECALL, BULL], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0));
+    }
+
+    /// <summary>All three are played in any case, but the blaze hurts everybody who is there.</summary>
+    [Fact]
+    public void The_blaze_comes_before_his_own()
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(SPRINTER, Rival, 6, 0);
+        Hold(GUARDIAN, BLAZE, BANNER);
+        Assert.Equal(BLAZE, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The patient uses up the reserve, of which the hoarder needs a point.</summary>
+    [Fact]
+    public void Who_costs_reserve_points_comes_before_who_takes_them_all()
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, 4, 5);
+        Hold(PATIENT, HOARDER);
+        Assert.Equal([HOARDER, PATIENT], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0));
+    }
+
+    /// <summary>Either bomb strikes somebody down, but one would also hurt his own.</summary>
+    [Fact]
+    public void A_bomb_is_for_who_stands_away_from_his_own()
+    {
+        SetRelics("hhs", "Tff");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(LEAPER, Rival, 4, 0).Life = 1;
+        Bring(CLERK, Rival, 6, 0).Life = 2;
+        Bring(WALL, Me, 6, 1);
+        Hold(BOMB);
+        Assert.Equal(new Cell(4, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Everybody sees the trap, though he would get there only later.</summary>
+    [Fact]
+    public void The_weak_keep_out_of_a_row_with_a_trap()
+    {
+        SetRelics("Tf-", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)GRIM_TRAP, Rival), Rival, new(5, 0));
+        Hold(STURDY);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The sprinter is on his way to the only true one.</summary>
+    [Fact]
+    public void Nobody_steps_before_who_goes_for_a_true_relic()
+    {
+        SetRelics("Tf-", "Tff");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Me.SpawnColumns = 4;
+        Bring(SPRINTER, Me, 1, 0);
+        Hold(RUNNER);
+        Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The bull runs on as he arrives, and everybody sees the trap there.</summary>
+    [Fact]
+    public void Nobody_runs_onto_a_trap_as_he_arrives()
+    {
+        SetRelics("Tf-", "T-f");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)GRIM_TRAP, Rival), Rival, new(3, 0));
+        Hold(BULL);
+        Assert.NotEqual(0, Play()?.Aim.Cell?.Y ?? 0);
+    }
+
+    /// <summary>There is nothing else to play.</summary>
+    [Fact]
+    public void Strength_for_all_waits_for_others()
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(STURDY, Me, 5, 0);
+        Hold(CHEER);
+        Assert.Null(Play());
+    }
+
+    /// <summary>The cheer gives more strength, but to all.</summary>
+    [Fact]
+    public void One_alone_gets_what_is_for_one()
+    {
+        SetRelics("TTf", "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(RUNNER, Me, 8, 0);
+        Hold(CHEER, KEY);
+        Assert.Equal(KEY, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>One of three hidden relics is true. If the hare runs twice, he breaks one of them.</summary>
+    [Fact]
+    public void A_second_run_may_win()
+    {
+        SetRelics("Tf-", "hss");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(HARE, Me, 5, 1);
+        Hold(BANDIT, PISTOL);
+        Assert.Equal(PISTOL, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The bomb does little else.</summary>
+    [Fact]
+    public void The_last_point_is_for_a_blow_that_fells_somebody()
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(GIANT, Rival, 5, 0);
+        Bring(BULL, Rival, 1, 1).Life = 2;
+        Hold(BOMB);
+        Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Who is sent home comes back whole.</summary>
+    [Fact]
+    public void Rather_one_without_wounds_is_sent_home()
+    {
+        SetRelics("TTf", "Tff");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(CLERK, Rival, 4, 2).Life = 2;
+        Bring(TREE, Rival, 3, 1);
+        Hold(HOOK);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>None of the other cards is of use now.</summary>
+    [Theory]
+    [InlineData(30, BOOK)]
+    [InlineData(20, 0)]
+    public void A_point_without_another_use_is_for_cards_while_the_pile_is_long(int pile, uint card)
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
+        Hold(BOOK, KEY, SALT, SALT, BALM, BALM, KEY, PISTOL);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value ?? 0);
+    }
 }
