@@ -329,8 +329,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool MayBegin(Judged play)
         => IsSane(play) || (!IsBlowAtOwn(play) && play.Outlook is { IsStillborn: false, Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
 
-    /// <summary>It only seems to save anything, by other throws.</summary>
-    private bool IsBlowAtOwn(Judged play) => IsBlow(play.Card) && play.Idea.Aim.Piece is Summon own && own.Owner == player;
+    /// <summary>It only seems to save anything, by other throws. Some get strength for their wounds, though.</summary>
+    private bool IsBlowAtOwn(Judged play) => IsBlow(play.Card) && !Does(play.Card, RuleEffect.Attack) && play.Idea.Aim.Piece is Summon own && own.Owner == player;
 
     /// <summary>Before the last relic anybody will do as long as its guards are weaker than who comes for it.</summary>
     private bool GuardsLast(Idea idea)

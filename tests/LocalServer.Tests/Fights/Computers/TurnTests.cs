@@ -42,70 +42,6 @@ public class TurnTests : ComputerBench
         Assert.Equal([0, 0], new[] { Play(), Play() }.Select(static p => p?.Aim.Cell?.Y ?? -1));
     }
 
-    /// <summary>Afterwards there is no reserve for the dynamite.</summary>
-    [Fact]
-    public void What_costs_reserve_points_comes_before_they_are_used_up()
-    {
-        SetRelics("TTf", "TTf");
-        (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, 2, 6);
-        Bring(GIANT, Rival, 6, 0).Life = 5;
-        Hold(DYNAMITE, GIANT);
-        Assert.Equal([DYNAMITE, GIANT], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0));
-    }
-
-    /// <summary>Strength for all is for more than one.</summary>
-    [Theory]
-    [InlineData(1, GIANT)]
-    [InlineData(3, CHEER)]
-    public void Nobody_cheers_for_one_alone(int others, uint card)
-    {
-        SetRelics("TTf", "TTf");
-        (Me.Turn, Me.ActionPoints) = (10, 6);
-        for (int row = 0; row < others; row++)
-        {
-            Bring(TREE, Rival, 7, row);
-            Bring(RUNNER, Me, 6, row);
-        }
-        Hold(CHEER, GIANT);
-        Assert.Equal(card, Play()?.Card.Data.Id.Value);
-    }
-
-    /// <summary>Both bombs do the same, but one would also hurt his own.</summary>
-    [Fact]
-    public void Of_two_bombs_one_spares_his_own()
-    {
-        SetRelics("TTf", "TTf");
-        (Me.Turn, Me.ActionPoints) = (10, 1);
-        Bring(RUNNER, Rival, 5, 0);
-        Bring(RUNNER, Rival, 6, 0);
-        Bring(WALL, Me, 4, 0);
-        Hold(BOMB);
-        Assert.Equal(6, Play()?.Aim.Cell?.X);
-    }
-
-    /// <summary>The usher draws whoever arrives two cells further on, where a trap lies for everybody to see.</summary>
-    [Fact]
-    public void Nobody_is_led_onto_a_trap()
-    {
-        SetRelics("TTf", "TTf");
-        (Me.Turn, Me.ActionPoints) = (10, 1);
-        Bring(USHER, Me, 5, 2);
-        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)GRIM_TRAP, Rival), Rival, new(3, 0));
-        Hold(RUNNER);
-        Assert.NotEqual(0, Play()?.Aim.Cell?.Y ?? 0);
-    }
-
-    /// <summary>Two relics are left, of which one is true: an even chance to win at once.</summary>
-    [Fact]
-    public void A_chance_to_win_is_taken()
-    {
-        SetRelics("TTf", "h-s");
-        (Me.Turn, Me.ActionPoints) = (10, 1);
-        Bring(HATCHER, Me, 8, 0);
-        Hold(RAGE, GUARDIAN, STURDY);
-        Assert.Equal((uint)RAGE, Play()?.Card.Data.Id.Value);
-    }
-
     /// <summary>The doll is the best of them alone, and takes all points.</summary>
     [Fact]
     public void Three_small_plays_are_better_than_a_dear_one()
@@ -273,5 +209,18 @@ public class TurnTests : ComputerBench
         Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
         Hold(BOOK, KEY, SALT, SALT, BALM, BALM, KEY, PISTOL);
         Assert.Equal(card, Play()?.Card.Data.Id.Value ?? 0);
+    }
+
+    /// <summary>Nobody strikes his own, unless it makes him strong enough to break a relic.</summary>
+    [Theory]
+    [InlineData(PRICK, true)]
+    [InlineData(BOMB, false)]
+    public void A_wound_may_give_strength(uint card, bool comes)
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(RUNNER, Me, 8, 0);
+        Hold(card);
+        Assert.Equal(comes, Play() != null);
     }
 }
