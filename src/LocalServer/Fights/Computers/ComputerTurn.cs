@@ -41,7 +41,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// <summary>What he plays first of the turn that brings most. It is the chosen play, unless others together are better without it.</summary>
     public Judged FindBetter(Judged chosen, List<Judged> plays)
     {
-        var good = FindGood(plays);
+        var good = FindGood(plays.FindAll(j => !IsUseless(j)));
         if (!good.Contains(chosen))
             good.Add(chosen);
         var best = FindBest([.. good.ConvertAll(Begin), .. FindBlows(plays)], good)!;
@@ -64,6 +64,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             .SelectMany(g => g.OrderByDescending(static j => j.Score).GroupBy(static j => (j.Idea.Aim.Cell?.Y, j.IsCreature ? null : j.Idea.Aim.Cell, j.Idea.SecondAim))
                 .Take(ROWS).SelectMany(s => s.Take(cells)))
             .OrderByDescending(static j => j.Score)];
+
+    /// <summary>A spell at somebody who can do nothing there, and whoever draws the last cards.</summary>
+    private bool IsUseless(Judged play) => (play.Purpose == Purpose.None && !play.IsCreature) || (player.Pile.Count <= ComputerJudge.LAST_TURNS && judge.IsDrain(play.Card));
 
     /// <summary>In the order that makes most of all. Spells that do nothing beside the others are left out.</summary>
     private Judged? FirstOf(Turn turn)
