@@ -12,7 +12,7 @@ public sealed class WatchedFightTests
 {
     [Theory]
     [InlineData(7)]
-    [InlineData(10)]
+    [InlineData(20)]
     public void After_each_batch_the_board_shows_what_the_model_holds(int seed)
     {
         using var fight = new WatchedFight(seed, GraphicsMode.None, speed: 10, TimeSpan.FromMilliseconds(1));

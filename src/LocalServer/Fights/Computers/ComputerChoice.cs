@@ -68,11 +68,17 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             best = better != best ? better : Spend(best, known);
         }
         var seen = sane.FindAll(j => !IsOverlooked(j));
-        if (isUrgent && !judge.IsSlip && m_turn.FindBetter(best, seen) is var saving && (judge.CountSaved(saving.Outlook) == most || IsSafe(saving)))
-            best = saving;
+        if (isUrgent && !judge.IsSlip && m_turn.FindBetter(best, seen) is var saving)
+        {
+            if (judge.CountSaved(saving.Outlook) == most)
+                best = saving;
+            // What saves the relic comes next, and needs its place and its points.
+            else if (IsSafe(saving))
+                return saving;
+        }
         var others = IsOverlooked(best) ? sane : seen;
         var next = Place(m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best, others);
-        return next.Idea.NeedsReserve ? FindReserved(seen) ?? next : next;
+        return next.Idea.NeedsReserve && !isUrgent ? FindReserved(next, seen) ?? next : next;
 
         // Nothing can come between it and what saves the relic.
         static bool IsSafe(Judged j) => j.Card.Rules.All(static r => r.Do is not (RuleEffect.Discard or RuleEffect.Draw) && r.Coin == CoinResult.Any);
@@ -199,9 +205,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool StopsFighter(Judged j) => j.Outlook.HeldUp is { Strikes: true } && m_ideas.MayBeTrue(j.Cell.Y) && !(m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell));
     }
 
-    /// <summary>What costs reserve points, too, comes before they all become action points.</summary>
-    private Judged? FindReserved(List<Judged> plays)
-        => plays.Where(j => j.Card.Data.SecondaryCosts.Any(static c => c is ApReserveCost) && judge.IsWorthy(j) && judge.DoesMuch(j)).MaxBy(static j => j.Score);
+    /// <summary>What costs reserve points, too, comes before they all become action points, if there are enough for both.</summary>
+    private Judged? FindReserved(Judged next, List<Judged> plays)
+    {
+        int points = player.ActionPoints + player.Reserve - fight.Costs.Of(next.Card);
+        return plays.Where(j => j.Card.Data.SecondaryCosts.OfType<ApReserveCost>().Sum(static c => c.Quantity) is > 0 and var reserve
+            && fight.Costs.Of(j.Card) + reserve <= points && judge.IsWorthy(j) && judge.DoesMuch(j)).MaxBy(static j => j.Score);
+    }
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
     private Judged? FindGift(List<Judged> plays)

@@ -176,7 +176,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (isWasted)
                 me.Hand.Remove(idea!.Value.Card.In(imagined));
             Play(imagined, isWasted ? null : idea, next, outlook);
-            int wounds = m_own.Sum(s => imagined.SummonsOf(me).Find(o => o.Number == s.Number) is { } left ? Math.Max(0, s.Life - left.Life) : 0);
+            var mine = imagined.SummonsOf(me);
+            int wounds = m_own.Sum(s => mine.Find(o => o.Number == s.Number) is { } left ? Math.Max(0, s.Life - left.Life) : 0);
             return Walk(imagined, idea, truth, moments, outlook) - OWN_WOUND * wounds;
         }
     }

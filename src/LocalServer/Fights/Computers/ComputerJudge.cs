@@ -269,7 +269,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
         // Who is thrown further than where he arrives, on a trap that everybody sees.
-        bool IsTripping() => outlook.Springs && fight.AreaAt(play.Cell) == null;
+        bool IsTripping() => outlook.Springs && outlook.Place != play.Cell && fight.AreaAt(play.Cell) == null;
 
         // Strength for all, and nobody but one is there to use it.
         bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;

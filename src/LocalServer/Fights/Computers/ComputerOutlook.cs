@@ -101,7 +101,7 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the creature of the play dies as it arrives.</summary>
     public bool IsStillborn { get; set; }
 
-    /// <summary>Whether a trap of the rival's goes off as the creature of the play arrives.</summary>
+    /// <summary>Whether a trap of the rival's goes off as the creature of the play arrives, under it or under others whom it sends on.</summary>
     public bool Springs { get; set; }
 
     /// <summary>Whether something there takes all its attack, and there is nothing to guard, or others of its side do so already.</summary>

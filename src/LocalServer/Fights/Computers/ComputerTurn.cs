@@ -124,8 +124,8 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             .Take(TRIED).Select(Later);
 
         // For own creatures, or for nobody who is there yet.
-        bool IsHelp(FightCard card) => card.Data is SpellCardData && !turn.Plays.Exists(p => p.Card == card)
-            && good.Where(j => j.Card == card).All(j => j.Idea.Aim.Piece is Summon s && s.Owner == player);
+        bool IsHelp(FightCard card) => card.Data is SpellCardData && fight.Costs.Of(card) <= turn.Left && !judge.Overlooks(card) && !turn.Plays.Exists(p => p.Card == card)
+            && good.Where(j => j.Card.Data.Id == card.Data.Id).All(j => j.Idea.Aim.Piece is Summon s && s.Owner == player);
     }
 
     private Judged Later(Idea idea)

@@ -223,4 +223,19 @@ public class TurnTests : ComputerBench
         Hold(card);
         Assert.Equal(comes, Play() != null);
     }
+
+    /// <summary>The giant is needed before the last relic, and the dynamite would take a point of his.</summary>
+    [Theory]
+    [InlineData(6)]
+    [InlineData(4)]
+    public void Who_saves_the_last_relic_can_be_paid_for(int reserve)
+    {
+        SetRelics("T--", "TTf");
+        (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, 2, reserve);
+        SetLives(Me, 3, 5, 5);
+        Bring(GIANT, Rival, 3, 0).AttackSum = 3;
+        Bring(RUNNER, Rival, 6, 1);
+        Hold(GIANT, DYNAMITE);
+        Assert.Null(PlayOn());
+    }
 }
