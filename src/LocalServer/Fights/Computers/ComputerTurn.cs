@@ -16,7 +16,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private const int ROWS = 3, CELLS = 2;
 
     // So many plays a turn may begin with, so many of the turns are thought on, with so many further plays each, and up to so many plays in all.
-    private const int BEGINNINGS = 8, KEPT = 4, TRIED = 16, MOST = 4;
+    private const int BEGINNINGS = 5, KEPT = 3, TRIED = 12, MOST = 4;
 
     // So much more another turn has to bring than the best one with the play that he has chosen.
     private const double MORE = 1;
