@@ -161,7 +161,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// </summary>
     private Judged? FindSpare(List<Judged> plays)
     {
-        return plays.FindAll(j => !j.Idea.NeedsReserve && !(player.Pile.Count <= LAST_TURNS && judge.IsDrain(j.Card))
+        return plays.FindAll(j => !j.Idea.NeedsReserve && !judge.TakesLastCards(j.Card)
             && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : j.IsCreature ? MeetsAnything(j) : IsBlowAtStriker(j))
             && judge.GainOf(j.Outlook) > Least(j)).MaxBy(j => judge.GainOf(j.Outlook));
 
@@ -348,7 +348,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>
     private Judged? FindLastStand(List<Judged> plays)
     {
-        var guards = plays.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !(player.Pile.Count <= LAST_TURNS && judge.IsDrain(j.Card)) && !m_ideas.HasRivalBehind(j.Cell) && m_ideas.HasRivalIn(j.Cell.Y)
+        var guards = plays.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !judge.TakesLastCards(j.Card) && !m_ideas.HasRivalBehind(j.Cell) && m_ideas.HasRivalIn(j.Cell.Y)
             && (m_idle.Falling.Contains(j.Cell.Y) || (!judge.IsSlip && m_idle.Reached.Contains(j.Cell.Y) && judge.IsGap(j.Cell))));
         var first = guards.MaxBy(static j => j.Score);
         // One that doesn't fall yet may wait for something much better.

@@ -178,6 +178,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         => card.Data is SummonCardData && player.Pile.Count > 0 && player.Pile.Count <= ENDING_PILE + FASTER * fight.SummonsOf(player).Count(static s => !s.IsSilenced && DrawsEachTurn(s.Card!))
             && card.Rules.Any(static r => r.Do == RuleEffect.Draw);
 
+    /// <summary>A creature that draws when only a few turns are left.</summary>
+    public bool TakesLastCards(FightCard card) => player.Pile.Count <= LAST_TURNS && IsDrain(card);
+
     private static bool DrawsEachTurn(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.TurnStarts, Do: RuleEffect.Draw });
 
     /// <summary>What is better than by ending the turn at once, with what becomes of the true relics.</summary>

@@ -191,7 +191,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
     /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns; and so does anybody while it is long, if there is room in his hand.</summary>
     public Judged? FindSupply(List<Judged> plays)
-        => player.Hand.Count > SMALL_HAND && (player.Hand.Count >= fight.Options.HandLimit - 1 || player.Pile.Count < LONG_PILE) ? null
+        => player.Hand.Count > SMALL_HAND && (judge.IsHandFull || player.Pile.Count < LONG_PILE) ? null
             : plays.Find(j => !j.Idea.NeedsReserve && DrawsFromPile(j.Card) && j.Outlook.IsFruitful && !judge.EmptiesPile(j));
 
     /// <summary>

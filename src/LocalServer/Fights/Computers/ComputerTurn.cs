@@ -32,7 +32,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// <param name="Left">The points that are left.</param>
     private sealed record Turn(List<Judged> Plays, int Safety, int Saved, int Guard, double Worth, int Left);
 
-    // Plays that aren't possible yet.
+    // Plays that may only be possible after others.
     private readonly HashSet<Judged> m_later = new(ReferenceEqualityComparer.Instance);
 
     /// <summary>So many points the best turn leaves for which nothing good is known.</summary>
@@ -66,7 +66,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             .OrderByDescending(static j => j.Score)];
 
     /// <summary>A spell at somebody who can do nothing there, and whoever draws the last cards.</summary>
-    private bool IsUseless(Judged play) => (play.Purpose == Purpose.None && !play.IsCreature) || (player.Pile.Count <= ComputerJudge.LAST_TURNS && judge.IsDrain(play.Card));
+    private bool IsUseless(Judged play) => (play.Purpose == Purpose.None && !play.IsCreature) || judge.TakesLastCards(play.Card);
 
     /// <summary>In the order that makes most of all. Spells that do nothing beside the others are left out.</summary>
     private Judged? FirstOf(Turn turn)
