@@ -170,7 +170,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             if (!j.IsCreature)
                 return player.ActionPoints < MANY ? GAIN : EFFECT;
             bool isPlain = !ComputerIdeas.IsRooted(j.Card) && !m_ideas.HasRivalBehind(j.Cell);
-            return player.Hand.Count >= MANY_CARDS || (player.ActionPoints > VERY_MANY && isPlain) ? -EFFECT : GAIN;
+            return player.Hand.Count >= MANY_CARDS || (player.ActionPoints >= VERY_MANY && isPlain) ? -EFFECT : GAIN;
         }
 
         bool MeetsAnything(Judged j) => !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone || m_ideas.HasRivalAhead(j.Cell);

@@ -34,6 +34,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>So many turns an attack on the last relic is followed.</summary>
     public const int SIEGE = 4;
 
+    // A weak machine imagines so many fights in less than half a second.
+    private const int ENOUGH = 800;
+
     // A trap of the opponent may be any: of two fights it hurts in one, and sends home in the other. Where both are won, it does nothing in a third one.
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
     private static readonly CardRule[][] s_trapRules =
@@ -51,22 +54,28 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private readonly HashSet<int> m_harmless = [.. fight.SummonsOf(player.Opponent).Where(static s => !s.Strikes).Select(static s => s.Number)];
     private readonly bool m_hasTraps = fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player);
 
+    private readonly Dictionary<Course, ComputerOutlook> m_known = [];
+    private int m_imagined;
+
     // What the opponent was seen to take back and can break through with: who strikes as he arrives, and strength for all.
     private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(static c => c.IsShown && (IsSudden(c) || Cheers(c)))];
 
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
 
+    /// <summary>He has thought for long: what he has found by now has to do.</summary>
+    public bool IsTired => m_imagined > ENOUGH;
+
     /// <summary>Without an idea the turn ends at once.</summary>
     /// <param name="idea">The play.</param>
     /// <param name="next">Further plays, as far as they are still possible then.</param>
-    public ComputerOutlook Of(Idea? idea, params Idea[] next) => Of(idea, isWasted: false, next, s_moments);
+    public ComputerOutlook Of(Idea? idea, params Idea[] next) => Of(new Course(idea, null, next, s_moments));
 
     /// <summary>What a card does, beside one that is only thrown away. One that holds for a turn counts by what it leaves behind.</summary>
     public double EffectOf(Idea idea, params Idea[] next)
     {
         double[] moments = idea.Card.Rules.Any(static r => r.Until is RuleEnd.TurnEnd or RuleEnd.NextTurn) ? s_later : s_moments;
-        return Of(idea, isWasted: false, next, moments).Worth - Of(idea, isWasted: true, next, moments).Worth;
+        return Of(new Course(idea, null, next, moments)).Worth - Of(new Course(null, idea.Card, next, moments)).Worth;
     }
 
     /// <summary>So many turns the own true relics hold out against who comes for them now, looked at further than all else is.</summary>
@@ -129,7 +138,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>The fight right after a play. What he draws by it isn't in his hand, since nobody knows it before.</summary>
     private Fight After(Idea idea, out FightPlayer me)
     {
-        var imagined = fight.Imagine(new ImaginedThrows(0));
+        var imagined = Copy(new(0));
         me = player.In(imagined);
         Forget(imagined, me.Opponent, s_trapRules[0]);
         if (idea.NeedsReserve)
@@ -137,6 +146,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         imagined.Plays.Carry(me, idea.Card.In(imagined), idea.Aim.In(imagined), idea.SecondAim?.In(imagined));
         HideDrawn(me);
         return imagined;
+    }
+
+    private Fight Copy(ImaginedThrows throws)
+    {
+        m_imagined++;
+        return fight.Imagine(throws);
     }
 
     private void HideDrawn(FightPlayer me) => me.Hand.RemoveAll(c => player.Pile.Exists(p => p.Number == c.Number));
@@ -153,8 +168,16 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     private int CountKept(Fight imagined, FightPlayer me) => FindTruths(imagined, me) is var left && HasOneLeft ? left.Sum(static r => r.Life) : left.Count;
 
-    private ComputerOutlook Of(Idea? idea, bool isWasted, Idea[] next, double[] moments)
+    private ComputerOutlook Of(Course course)
     {
+        if (!m_known.TryGetValue(course, out var known))
+            m_known[course] = known = Follow(course);
+        return known;
+    }
+
+    private ComputerOutlook Follow(Course course)
+    {
+        var idea = course.Idea;
         bool isCreature = idea?.Card.Data is SummonCardData;
         var outlook = new ComputerOutlook { IsThrownAway = isCreature, IsBack = isCreature };
         var chance = new ImaginedThrows(0);
@@ -170,15 +193,15 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
         double Imagine(ImaginedThrows throws)
         {
-            var imagined = fight.Imagine(throws);
+            var imagined = Copy(throws);
             var me = player.In(imagined);
             double truth = Forget(imagined, me.Opponent, s_trapRules[throws.Which]);
-            if (isWasted)
-                me.Hand.Remove(idea!.Value.Card.In(imagined));
-            Play(imagined, isWasted ? null : idea, next, outlook);
+            if (course.Wasted is { } wasted)
+                me.Hand.Remove(wasted.In(imagined));
+            Play(imagined, idea, course.Next, outlook);
             var mine = imagined.SummonsOf(me);
             int wounds = m_own.Sum(s => mine.Find(o => o.Number == s.Number) is { } left ? Math.Max(0, s.Life - left.Life) : 0);
-            return Walk(imagined, idea, truth, moments, outlook) - OWN_WOUND * wounds;
+            return Walk(imagined, idea, truth, course.Moments, outlook) - OWN_WOUND * wounds;
         }
     }
 
@@ -341,6 +364,18 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         if (truths > 0)
             hidden.ForEach(r => r.Type = OvrinType.Turquoise);
         return truths / (double)Math.Max(hidden.Count, 1);
+    }
+
+    /// <summary>What he plays in a turn.</summary>
+    /// <param name="Idea">The first play, if there is one.</param>
+    /// <param name="Wasted">A card that is thrown away before.</param>
+    /// <param name="Next">The other plays.</param>
+    /// <param name="Moments">How much the state after each walk counts.</param>
+    private readonly record struct Course(Idea? Idea, FightCard? Wasted, Idea[] Next, double[] Moments)
+    {
+        public bool Equals(Course other) => Idea == other.Idea && Wasted == other.Wasted && Moments == other.Moments && Next.AsSpan().SequenceEqual(other.Next);
+
+        public override int GetHashCode() => Next.Aggregate(HashCode.Combine(Idea, Wasted, Moments), HashCode.Combine);
     }
 
     /// <summary>Chance as one may expect it: of two fights each coin succeeds in one, and a die or a lot is low in one and high in the other.</summary>

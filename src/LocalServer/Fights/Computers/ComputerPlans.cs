@@ -89,7 +89,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         List<(Judged First, Idea Next, int Threat)> failed = [];
         foreach (var first in tried)
         {
-            foreach (var next in m_foresight.FindLater(first.Idea).Where(MayHelp).TakeWhile(_ => pairs-- > 0))
+            foreach (var next in m_foresight.FindLater(first.Idea).Where(MayHelp).TakeWhile(_ => pairs-- > 0 && !m_foresight.IsTired))
             {
                 var (kept, isHeld, threat) = m_foresight.SeemToKeep(first.Idea, next);
                 if (kept <= alone.Kept && !(isHeld && m_idle.IsDefeated))
@@ -115,7 +115,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         Judged? FindThree()
         {
             int thirds = PAIRS;
-            return failed.OrderBy(static f => f.Threat).Take(TRIED_TOGETHER).FirstOrDefault(f => m_foresight.FindLater(f.First.Idea, f.Next).Where(MayHelp).TakeWhile(_ => thirds-- > 0)
+            return failed.OrderBy(static f => f.Threat).Take(TRIED_TOGETHER).FirstOrDefault(f => m_foresight.FindLater(f.First.Idea, f.Next).Where(MayHelp).TakeWhile(_ => thirds-- > 0 && !m_foresight.IsTired)
                 .Any(last => m_foresight.SeemToKeep(f.First.Idea, f.Next, last).Kept > alone.Kept && m_foresight.Of(f.First.Idea, f.Next, last).Kept > alone.Kept)).First;
         }
 

@@ -35,7 +35,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // Plays that may only be possible after others.
     private readonly HashSet<Judged> m_later = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>So many points the best turn leaves for which nothing good is known.</summary>
+    /// <summary>So many points the turn leaves for which nothing good is known.</summary>
     public int Spare { get; private set; }
 
     /// <summary>What he plays first of the turn that brings most. It is the chosen play, unless others together are better without it.</summary>
@@ -45,11 +45,10 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         if (!good.Contains(chosen))
             good.Add(chosen);
         var best = FindBest([.. good.ConvertAll(Begin), .. FindBlows(plays)], good)!;
-        Spare = best.Left;
-        if (best.Plays.Contains(chosen))
-            return FirstOf(best) ?? chosen;
-        var other = FindBest([Begin(chosen)], good)!;
-        return best.Safety >= other.Safety && best.Worth > other.Worth + MORE ? FirstOf(best) ?? chosen : chosen;
+        var other = best.Plays.Contains(chosen) ? best : FindBest([Begin(chosen)], good)!;
+        bool isBetter = best == other || (best.Safety >= other.Safety && best.Worth > other.Worth + MORE);
+        Spare = (isBetter ? best : other).Left;
+        return (isBetter ? FirstOf(best) : null) ?? chosen;
     }
 
     /// <summary>The first of several plays that only together save more than so much, as <see cref="ComputerJudge.CountSaved"/> tells it.</summary>
@@ -71,24 +70,24 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// <summary>In the order that makes most of all. Spells that do nothing beside the others are left out.</summary>
     private Judged? FirstOf(Turn turn)
     {
-        if (turn.Plays is [var only] && !judge.IsTimely(only))
-            return null;
         var best = turn;
-        foreach (var first in turn.Plays.Skip(1).Where(p => !m_later.Contains(p)))
+        for (int i = 1; i < turn.Plays.Count; i++)
         {
-            var other = Weigh([first, .. turn.Plays.Where(p => p != first)], turn.Left);
+            if (m_later.Contains(turn.Plays[i]))
+                continue;
+            var other = Weigh([turn.Plays[i], .. turn.Plays.Where((_, at) => at != i)], turn.Left);
             if (other.Safety >= best.Safety && other.Worth > best.Worth + ORDER)
                 best = other;
         }
-        var next = best.Plays.Where((j, i) => j.IsCreature || m_later.Contains(j)
-            || judge.Foresight.EffectOf(j.Idea, [.. best.Plays.Skip(i + 1).Select(static p => p.Idea)]) > ComputerJudge.EFFECT).FirstOrDefault();
+        var next = best.Plays.Where((j, i) => judge.IsTimely(j) && (j.IsCreature || m_later.Contains(j)
+            || judge.Foresight.EffectOf(j.Idea, [.. best.Plays.Skip(i + 1).Select(static p => p.Idea)]) > ComputerJudge.EFFECT)).FirstOrDefault();
         return next == null || m_later.Contains(next) ? null : next;
     }
 
     private Turn? FindBest(List<Turn> turns, List<Judged> good, bool isRescue = false)
     {
         var best = Order(turns).FirstOrDefault();
-        for (int count = 1; count < MOST; count++)
+        for (int count = 1; count < MOST && !judge.Foresight.IsTired; count++)
         {
             turns = [.. Order(turns).Take(count == 1 ? BEGINNINGS : KEPT)
                 .SelectMany(t => good.Where(j => Fits(t, j)).Take(TRIED).Concat(FindLater(t, good)).Select(j => Continue(t, j)))];
@@ -143,7 +142,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     private static bool SendsHome(Judged play) => ComputerIdeas.Does(play.Card, RuleEffect.Recall);
 
-    private Turn Begin(Judged play) => Weigh([play], play.Outlook, player.ActionPoints - fight.Costs.Of(play.Card));
+    private Turn Begin(Judged play) => Weigh([play], play.Outlook, player.ActionPoints + (play.Idea.NeedsReserve ? player.Reserve : 0) - fight.Costs.Of(play.Card));
 
     private Turn Continue(Turn turn, Judged next) => Weigh([.. turn.Plays, next], turn.Left - fight.Costs.Of(next.Card));
 
