@@ -335,7 +335,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         }
         if (worst.End == null)
             worst.Turns.Finish(opponent);
-        return FindTruths(worst, opponent.Opponent).Count;
+        // Of the last one he also sees whether it is struck.
+        return FindTruths(worst, opponent.Opponent) is [var last] && HasOneLeft && last.Life == m_truths[0].Life ? 2 : FindTruths(worst, opponent.Opponent).Count;
     }
 
     /// <summary>Who never walks is in everybody's way.</summary>

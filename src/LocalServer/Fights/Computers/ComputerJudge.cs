@@ -315,12 +315,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)) && !Shields(idea) && !PaysByDeath() && !IsSpare())
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
 
-        // Where many points would lapse, he is worth the blows that he takes. But who is to take those for another has to live until then.
-        bool IsSpare() => player.ActionPoints >= VERY_MANY && !Does(idea.Card, RuleEffect.Guard) && play.Gain > -EFFECT;
+        // Where many points would lapse, he is worth the blows that he takes, most of all before a true relic. But who is to take those for another has to live until then.
+        bool IsSpare() => player.ActionPoints >= VERY_MANY && !Does(idea.Card, RuleEffect.Guard) && play.Gain > (IsGuard(idea) ? SPARE : -EFFECT);
 
         bool PaysByDeath() => play.Gain > GAIN && idea.Card.ActsAt(RuleMoment.Dies);
 
-        bool IsOffering() => play.Gain > GAIN && Waits(idea.Card) && ideas.IsTrue(play.Cell.Y) && ideas.HasRivalAhead(play.Cell) && !ideas.HasRivalBehind(play.Cell);
+        bool IsOffering() => play.Gain > GAIN && IsGuard(idea);
 
         // For who never walks: speed, and strength that fells nobody more, unless it heals him, too. For who is about to step on thorns and die: any strength.
         bool IsInVain() => (idea.SecondAim ?? idea.Aim).Piece is Summon s && s.Owner == player && !(s.Life < s.FullLife && Does(idea.Card, RuleEffect.Heal)) && (s.Walks
@@ -328,17 +328,20 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
     }
 
-    /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it costs nobody's life.</summary>
+    /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it costs nobody's life, or one for a true relic that falls.</summary>
     public bool MayBegin(Judged play)
-        => IsSane(play) || (!IsBlowAtOwn(play) && play.Outlook is { IsStillborn: false, Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
+        => IsSane(play) || (!IsBlowAtOwn(play) && play.Outlook is { IsStillborn: false, Burnt: 0 } && play.Outlook.Sacrificed <= (idle.Falling.Count > 0 ? 1 : 0) && play.Outlook.Doomed <= idle.Doomed);
 
     /// <summary>It only seems to save anything, by other throws. Some get strength for their wounds, though.</summary>
     private bool IsBlowAtOwn(Judged play) => IsBlow(play.Card) && !Does(play.Card, RuleEffect.Attack) && play.Idea.Aim.Piece is Summon own && own.Owner == player;
 
     /// <summary>Before the last relic anybody will do as long as its guards are weaker than who comes for it.</summary>
     private bool GuardsLast(Idea idea)
-        => foresight.HasOneLeft && idle.Guard < STRONG + idle.Threat && idea is { Card.Data: SummonCardData, Aim.Cell: { } cell }
-            && Waits(idea.Card) && ideas.IsTrue(cell.Y) && ideas.HasRivalAhead(cell) && !ideas.HasRivalBehind(cell);
+        => foresight.HasOneLeft && idle.Guard < STRONG + idle.Threat && IsGuard(idea);
+
+    /// <summary>Stands between a true relic and a rival who may come for it.</summary>
+    public bool IsGuard(Idea idea)
+        => idea is { Card.Data: SummonCardData, Aim.Cell: { } cell } && Waits(idea.Card) && ideas.IsTrue(cell.Y) && ideas.HasRivalAhead(cell) && !ideas.HasRivalBehind(cell);
 
     /// <summary>Cards that come back take the room of the next ones, and those that are drawn now are missed at the end. But a relic is worth more.</summary>
     public bool IsTimely(Judged play)

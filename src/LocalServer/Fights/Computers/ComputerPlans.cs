@@ -128,11 +128,12 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         bool IsAtDoor(Idea i) => i.Aim.Piece is Summon s && s.Owner != player && !judge.Ideas.HasRivalBehind(s.Cell) && m_endangered.Contains(s.Cell.Y);
     }
 
-    /// <summary>In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or anywhere.</summary>
+    /// <summary>In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or for others wherever it comes.</summary>
     public bool MayHelp(Idea idea)
     {
         return IsNear(idea.Aim) || (idea.SecondAim is { } second && IsNear(second))
-            || (idea.Card.Data is SummonCardData && fight.AreaAt(idea.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
+            || (idea.Card.Data is SummonCardData && (fight.AreaAt(idea.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot }
+                || idea.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, On.Count: > 0 })));
 
         bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side.Number == player.Number;
     }

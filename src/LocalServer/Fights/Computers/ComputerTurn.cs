@@ -15,6 +15,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // Of each card a few places in the best rows, or targets.
     private const int ROWS = 3, CELLS = 2;
 
+    // So many kinds of creatures are thought of for one row that needs guards.
+    private const int GUARDS = 3;
+
     // So many plays a turn may begin with, so many of the turns are thought on, with so many further plays each, and up to so many plays in all.
     private const int BEGINNINGS = 5, KEPT = 3, TRIED = 12, MOST = 4;
 
@@ -44,7 +47,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         var good = FindGood(plays.FindAll(j => !IsUseless(j)));
         if (!good.Contains(chosen))
             good.Add(chosen);
-        var best = FindBest([.. good.ConvertAll(Begin), .. FindBlows(plays)], good)!;
+        var best = FindBest([.. good.ConvertAll(Begin), .. FindBlows(plays), .. FindGuards(plays)], good)!;
         var other = best.Plays.Contains(chosen) ? best : FindBest([Begin(chosen)], good)!;
         bool isBetter = best == other || (best.Safety >= other.Safety && best.Worth > other.Worth + MORE);
         Spare = (isBetter ? best : other).Left;
@@ -60,7 +63,8 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     private static List<Judged> FindGood(List<Judged> plays, int cells = CELLS)
         => [.. plays.Where(static j => !j.Idea.NeedsReserve).GroupBy(static j => j.Card)
-            .SelectMany(g => g.OrderByDescending(static j => j.Score).GroupBy(static j => (j.Idea.Aim.Cell?.Y, j.IsCreature ? null : j.Idea.Aim.Cell, j.Idea.SecondAim))
+            // What does the same at another target is no other play.
+            .SelectMany(g => g.DistinctBy(static j => j.IsCreature ? (object)j : j.Score).OrderByDescending(static j => j.Score).GroupBy(static j => (j.Idea.Aim.Cell?.Y, j.IsCreature ? null : j.Idea.Aim.Cell, j.Idea.SecondAim))
                 .Take(ROWS).SelectMany(s => s.Take(cells)))
             .OrderByDescending(static j => j.Score)];
 
@@ -89,7 +93,8 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         var best = Order(turns).FirstOrDefault();
         for (int count = 1; count < MOST && !judge.Foresight.IsTired; count++)
         {
-            turns = [.. Order(turns).Take(count == 1 ? BEGINNINGS : KEPT)
+            // Guards of the last relic may hold out only together.
+            turns = [.. (isRescue ? turns.OrderByDescending(static t => t.Guard).ThenByDescending(static t => t.Safety).ThenByDescending(static t => t.Worth) : Order(turns)).Take(count == 1 ? BEGINNINGS : KEPT)
                 .SelectMany(t => good.Where(j => Fits(t, j)).Take(TRIED).Concat(FindLater(t, good)).Select(j => Continue(t, j)))];
             if (turns.Count == 0)
                 break;
@@ -97,9 +102,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         }
         return best;
 
-        // Guards of the last relic may hold out only together.
-        IEnumerable<Turn> Order(IEnumerable<Turn> some)
-            => some.OrderByDescending(static t => t.Safety).ThenByDescending(t => isRescue ? t.Guard : 0).ThenByDescending(static t => t.Worth);
+        static IEnumerable<Turn> Order(IEnumerable<Turn> some) => some.OrderByDescending(static t => t.Safety).ThenByDescending(static t => t.Worth);
     }
 
     /// <summary>Two blows that only together strike somebody down. Some are only for the wounded, so that they aren't among the plays.</summary>
@@ -110,6 +113,15 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             .SelectMany(j => blows.Where(c => c != j.Card && fight.Costs.Of(c) + fight.Costs.Of(j.Card) <= player.ActionPoints).DistinctBy(static c => c.Data.Id)
                 .Select(c => Continue(Begin(j), Later(j.Idea with { Card = c }))));
     }
+
+    /// <summary>Two who only together stop somebody on his way to a true relic.</summary>
+    private IEnumerable<Turn> FindGuards(List<Judged> plays)
+        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && judge.IsGuard(j.Idea)).GroupBy(static j => j.Cell.Y).SelectMany(row =>
+        {
+            var guards = row.GroupBy(static j => j.Card).OrderByDescending(static g => ComputerJudge.StrengthOf(g.Key)).Take(GUARDS).SelectMany(static g => g.Take(CELLS)).ToList();
+            return guards.SelectMany((j, i) => guards.Skip(i + 1).Where(o => o.Cell != j.Cell).Select(o => (First: Begin(j), Next: o)))
+                .Where(p => Fits(p.First, p.Next)).Select(p => Continue(p.First, p.Next));
+        });
 
     /// <summary>What only becomes possible by the last play: with a card that it brings back, or for a creature that it brings.</summary>
     private IEnumerable<Judged> FindLater(Turn turn, List<Judged> good)
