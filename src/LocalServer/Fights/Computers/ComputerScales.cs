@@ -27,8 +27,8 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     // Creatures, for each point and each step towards a relic.
     private const double ATTACK = 1, LIFE = 0.8, ABILITY = 1.2, SHIELD = 2, IMMORTAL = 6, RANGE = 1.5, STEP = 0.25;
 
-    // Hardly anybody has more life than that, so that more attack is of little use.
-    private const int MUCH_ATTACK = 8;
+    // Hardly anybody has more life than that, so that more attack is of little use. The same for life and armour together.
+    private const int MUCH_ATTACK = 8, MUCH_LIFE = 10;
     private const double SURPLUS = 0.3;
 
     // What a creature counts for in the row of the last true relic that is left to take, behind another one where there is only a relic to defend,
@@ -173,8 +173,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     /// <param name="others">How many of its side in its row are counted already.</param>
     private double OfCreature(Fight imagined, Summon s, int others)
     {
-        double attack = Math.Min(s.Attack, MUCH_ATTACK) + SURPLUS * Math.Max(0, s.Attack - MUCH_ATTACK);
-        double worth = LIFE * (s.Life + s.Armor) + (s.Strikes ? ATTACK * attack + (s.Range != null ? RANGE : 0) : 0) + OfShields(s);
+        double worth = LIFE * UpTo(MUCH_LIFE, s.Life + s.Armor) + (s.Strikes ? ATTACK * UpTo(MUCH_ATTACK, s.Attack) + (s.Range != null ? RANGE : 0) : 0) + OfShields(s);
         if (!s.IsSilenced && s.Card!.ActsLater)
             worth += ABILITY;
         bool isBlocked = IsBlocked(imagined, s);
@@ -196,6 +195,8 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
         var home = imagined.RelicsOf(s.Owner)[s.Cell.Y];
         return worth * (home.IsGone || (knows && !home.IsTrue && !(KeepsSecret(player) && IsBelieved(imagined, home))) ? IDLE : others > 0 ? SPARE : s.Walks && aim.IsGone ? PASSING : 1);
     }
+
+    private static double UpTo(int much, int points) => Math.Min(points, much) + SURPLUS * Math.Max(0, points - much);
 
     /// <summary>Whether a far slower one is before it, or a weaker one who will take long. At home that one may be there to keep the others back.</summary>
     private static bool IsBlocked(Fight imagined, Summon s)

@@ -966,4 +966,59 @@ public class GuardTests : ComputerBench
         Hold(WALL);
         Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>There is another row to attack in, and either of them would fall alone.</summary>
+    [Fact]
+    public void Two_stop_a_giant_whom_one_would_only_delay()
+    {
+        SetRelics("hhs", "hTf");
+        SetLives(Rival, 5, 3, 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (6, 2, 3);
+        var giant = Bring(GIANT, Rival, 5, 0);
+        (giant.AttackSum, giant.Life) = (3, 5);
+        Hold(LEAPER, LEAPER);
+        Assert.Equal([0, 0], new[] { Play(), Play() }.Select(static p => p?.Aim.Cell?.Y ?? -1));
+    }
+
+    /// <summary>They fall there without felling anybody, but the points would lapse, and nothing else can be played.</summary>
+    [Fact]
+    public void Many_points_are_for_further_guards_of_a_true_relic()
+    {
+        SetRelics("TT-", "-T-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (11, 7, 3);
+        Bring(PENNY, Rival, 5, 0);
+        Bring(GIANT, Rival, 6, 0).Life = 4;
+        Bring(LEAPER, Me, 4, 0);
+        Bring(RUNNER, Me, 1, 0).IsSick = true;
+        for (int column = 1; column <= 3; column++)
+            Bring(TREE, Me, column, 1);
+        Hold(RUNNER, WEAK);
+        Assert.Equal([0, 0], new[] { Play(), Play() }.Select(static p => p?.Aim.Cell?.Y ?? -1));
+    }
+
+    /// <summary>The weak one fills the only cell before the last relic until the bell sends him on.</summary>
+    [Fact]
+    public void Who_sends_others_on_makes_room_for_a_guard()
+    {
+        SetRelics("Tff", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(WEAK, Me, 1, 0);
+        Bring(GIANT, Rival, 3, 0);
+        Hold(BELL, BULL, RUNNER);
+        Assert.Null(PlayOn());
+    }
+
+    /// <summary>The hare can't break it alone.</summary>
+    [Fact]
+    public void Nobody_lets_a_known_hare_strike_the_last_relic()
+    {
+        SetRelics("Tf-", "-TT");
+        SetLives(Rival, 4, 4, 4);
+        (Me.Turn, Me.ActionPoints) = (8, 1);
+        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)HARE, Rival), Rival, CardLocation.Playground);
+        Bring(STURDY, Me, 5, 0);
+        Bring(STURDY, Me, 5, 1);
+        Hold(STURDY, RAGE);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }
