@@ -157,7 +157,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>
     /// Points that would lapse are for whatever is of any use: also to send somebody home who will be played again, if he has come near. Of many cards, or for many
-    /// points, a creature may go that is of none, if it meets anything there. The last points are for whatever strikes somebody down.
+    /// points, a creature may go that is of none, if it meets or guards anything there. The last points are for whatever strikes somebody down.
     /// </summary>
     private Judged? FindSpare(List<Judged> plays)
     {
@@ -173,7 +173,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return player.Hand.Count >= MANY_CARDS || (player.ActionPoints >= VERY_MANY && isPlain) ? -EFFECT : GAIN;
         }
 
-        bool MeetsAnything(Judged j) => !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone || m_ideas.HasRivalAhead(j.Cell);
+        bool MeetsAnything(Judged j) => !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone || m_ideas.HasRivalAhead(j.Cell) || m_ideas.IsTrue(j.Cell.Y);
 
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }

@@ -105,7 +105,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         return ideas;
     }
 
-    /// <summary>Of a creature and of whom it helps as it comes, the lesser one.</summary>
+    /// <summary>Of a creature and of whom it helps as it comes, the lesser one. Who comes for nothing else may still help somebody who matters.</summary>
     public Purpose PurposeOf(Idea idea)
     {
         var first = idea switch
@@ -122,7 +122,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
                 .Where(s => s == aimed || ComputerCounts.AreNeighbours(s.Cell, aimed.Cell)).Select(s => PurposeOf(new Spot(s))).DefaultIfEmpty().Max(),
             _ => Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
         };
-        return idea.SecondAim is { } second && second.Cell != idea.Aim.Cell && PurposeOf(second) is var other && other < first ? other : first;
+        if (idea.SecondAim is not { } second || second.Cell == idea.Aim.Cell)
+            return first;
+        var other = PurposeOf(second);
+        return first == Purpose.None && other == Purpose.Plain ? Purpose.Small : other < first ? other : first;
     }
 
     /// <summary>A few imagined fights don't show whom chance may hit.</summary>

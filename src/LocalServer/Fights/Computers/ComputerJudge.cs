@@ -131,6 +131,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
         if (idea.Card.Data is SummonCardData { Life: <= WEAK } && !IsRooted(idea.Card) && ideas.HasTrapAhead(idea.Aim.Cell!.Value))
             drawback += WARNED;
+        // Who stays for good where others arrive leaves them one cell less. One does little harm.
+        if (IsRooted(idea.Card) && player.SpawnColumns == 1)
+            drawback += ASIDE * fight.SummonsOf(player).Count(s => Sits(s) && player.StepsTo(s.Cell.X) <= player.SpawnColumns);
+        // Behind who hardly walks all others wait on their way to a relic.
+        if (idea.Card.Data is SummonCardData { MovementPoint: 1 } && !IsRooted(idea.Card) && ideas.MayBeTrue(idea.Aim.Cell!.Value.Y))
+            drawback += ASIDE;
         // Who is sent home comes back whole.
         if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;
