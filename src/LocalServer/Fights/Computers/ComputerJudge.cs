@@ -240,6 +240,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Before the last relic two are better than one who runs to meet whoever comes, if it does that much.
         if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Worth > idle.Worth + MUCH_BETTER / 2)
             return false;
+        // Who would only run into his death may wait for others.
+        if (outlook.Losses < idle.Losses && outlook.Worth > idle.Worth + MUCH_BETTER / 2)
+            return false;
         // Who hardly walks waits no longer for one who does.
         if (IsSlow(own) && !outlook.Stays)
             return false;
@@ -284,7 +287,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;
 
         // To hurt who lives on, and hurts one's own, draws a card or runs on for it.
-        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player && (HasSplinters(idea.Card) || !FallsBy(aimed))
+        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player && (HasSplinters(idea.Card) || !(fells || FallsBy(aimed)))
             && fight.SummonsOf(player.Opponent).Exists(s => !s.IsSilenced && (s == aimed || (HasSplinters(idea.Card) && ComputerCounts.AreNeighbours(s.Cell, aimed.Cell))) && PassesOn(s));
 
         // Somebody of his own finishes it.

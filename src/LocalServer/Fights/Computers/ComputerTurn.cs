@@ -15,8 +15,8 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // Of each card a few places in the best rows, or targets.
     private const int ROWS = 3, CELLS = 2;
 
-    // So many kinds of creatures are thought of for one row that needs guards.
-    private const int GUARDS = 3;
+    // So many cards are thought of for one row that needs guards.
+    private const int GUARDS = 5;
 
     // So many plays a turn may begin with, so many of the turns are thought on, with so many further plays each, and up to so many plays in all.
     private const int BEGINNINGS = 5, KEPT = 3, TRIED = 12, MOST = 4;
@@ -114,13 +114,14 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
                 .Select(c => Continue(Begin(j), Later(j.Idea with { Card = c }))));
     }
 
-    /// <summary>Two who only together stop somebody on his way to a true relic.</summary>
+    /// <summary>Two plays that only together stop somebody who is about to strike a true relic.</summary>
     private IEnumerable<Turn> FindGuards(List<Judged> plays)
-        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && judge.IsGuard(j.Idea)).GroupBy(static j => j.Cell.Y).SelectMany(row =>
+        => plays.Where(j => !j.Idea.NeedsReserve && j.Idea.Aim.Cell is { } cell && judge.Idle.Reached.Contains(cell.Y)
+                && (j.IsCreature ? judge.IsGuard(j.Idea) : j.Idea.Aim.Piece?.Side != player)).GroupBy(static j => j.Idea.Aim.Cell!.Value.Y).SelectMany(row =>
         {
-            var guards = row.GroupBy(static j => j.Card).OrderByDescending(static g => ComputerJudge.StrengthOf(g.Key)).Take(GUARDS).SelectMany(static g => g.Take(CELLS)).ToList();
-            return guards.SelectMany((j, i) => guards.Skip(i + 1).Where(o => o.Cell != j.Cell).Select(o => (First: Begin(j), Next: o)))
-                .Where(p => Fits(p.First, p.Next)).Select(p => Continue(p.First, p.Next));
+            var guards = row.GroupBy(static j => j.Card).OrderByDescending(static g => g.Max(static j => j.Score)).Take(GUARDS)
+                .SelectMany(g => g.First().IsCreature ? g.OrderBy(j => player.StepsTo(j.Cell.X)).Take(CELLS) : [g.MaxBy(static j => j.Score)!]).ToList();
+            return guards.SelectMany((j, i) => guards.Skip(i + 1).Select(o => (First: Begin(j), Next: o))).Where(p => Fits(p.First, p.Next)).Select(p => Continue(p.First, p.Next));
         });
 
     /// <summary>What only becomes possible by the last play: with a card that it brings back, or for a creature that it brings.</summary>
