@@ -335,8 +335,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         }
         if (worst.End == null)
             worst.Turns.Finish(opponent);
-        // Of the last one he also sees whether it is struck.
-        return FindTruths(worst, opponent.Opponent) is [var last] && HasOneLeft && last.Life == m_truths[0].Life ? 2 : FindTruths(worst, opponent.Opponent).Count;
+        var left = FindTruths(worst, opponent.Opponent);
+        // The last one is rather not even struck.
+        return HasOneLeft && left is [var last] && last.Life == m_truths[0].Life ? left.Count + 1 : left.Count;
     }
 
     /// <summary>Who never walks is in everybody's way.</summary>

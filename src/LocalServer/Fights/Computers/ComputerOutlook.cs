@@ -29,7 +29,7 @@ internal sealed class ComputerOutlook
     /// <summary>The same, if chance is kind.</summary>
     public int KeptAtBest { get; set; }
 
-    /// <summary>How many are left if the opponent also plays the dangerous cards that he is known to hold.</summary>
+    /// <summary>How many are left if the opponent also plays the dangerous cards that he is known to hold; one more for a last one that isn't struck.</summary>
     public int KeptAtWorst { get; set; } = int.MaxValue;
 
     /// <summary>The rows whose own true relics fall until the next turn.</summary>

@@ -64,8 +64,8 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private static List<Judged> FindGood(List<Judged> plays, int cells = CELLS)
         => [.. plays.Where(static j => !j.Idea.NeedsReserve).GroupBy(static j => j.Card)
             // What does the same at another target is no other play.
-            .SelectMany(g => g.DistinctBy(static j => j.IsCreature ? (object)j : j.Score).OrderByDescending(static j => j.Score).GroupBy(static j => (j.Idea.Aim.Cell?.Y, j.IsCreature ? null : j.Idea.Aim.Cell, j.Idea.SecondAim))
-                .Take(ROWS).SelectMany(s => s.Take(cells)))
+            .SelectMany(g => g.DistinctBy(static j => (j.Score, j.IsCreature ? j.Idea.Aim.Cell : null)).OrderByDescending(static j => j.Score)
+                .GroupBy(static j => (j.Idea.Aim.Cell?.Y, j.IsCreature ? null : j.Idea.Aim.Cell, j.Idea.SecondAim)).Take(ROWS).SelectMany(s => s.Take(cells)))
             .OrderByDescending(static j => j.Score)];
 
     /// <summary>A spell at somebody who can do nothing there, and whoever draws the last cards.</summary>
@@ -94,7 +94,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         for (int count = 1; count < MOST && !judge.Foresight.IsTired; count++)
         {
             // Guards of the last relic may hold out only together.
-            turns = [.. (isRescue ? turns.OrderByDescending(static t => t.Guard).ThenByDescending(static t => t.Safety).ThenByDescending(static t => t.Worth) : Order(turns)).Take(count == 1 ? BEGINNINGS : KEPT)
+            turns = [.. (isRescue ? Order(turns).OrderByDescending(static t => t.Guard) : Order(turns)).Take(count == 1 ? BEGINNINGS : KEPT)
                 .SelectMany(t => good.Where(j => Fits(t, j)).Take(TRIED).Concat(FindLater(t, good)).Select(j => Continue(t, j)))];
             if (turns.Count == 0)
                 break;
