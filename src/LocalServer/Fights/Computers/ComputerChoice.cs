@@ -56,7 +56,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
-            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays, isLast: true) ?? FindSpare(safe) ?? FindRoom();
+            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays, isLast: true) ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : FindRoom());
         if (!isUrgent && best is { IsCreature: true, Purpose: not Purpose.Plain } && FindWall(plays) is { } wall && judge.GainOf(wall.Outlook) > judge.GainOf(best.Outlook) + ASIDE)
             return wall;
         if (!isUrgent && !judge.IsSlip)
@@ -237,7 +237,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 : IsHarmless(chosen.Card) ? EFFECT / 2
                 : player.ActionPoints < MANY ? EFFECT
                 : player.Hand.Count >= fight.Options.HandLimit && chosen.Idea.Aim.Cell == null ? -EFFECT
-                : chosen.Gain < -EFFECT ? EFFECT : EFFECT / 2;
+                : chosen.Gain < -EFFECT && player.ActionPoints < VERY_MANY ? EFFECT : EFFECT / 2;
             // A creature may be of little use, but not do harm.
             if (isUrgent || chosen.Safety > judge.RateSafety(m_idle) || judge.FindTaken(chosen.Outlook).Any() || judge.Foresight.EffectOf(chosen.Idea) > (chosen.IsCreature ? -EFFECT : effect))
                 return chosen;

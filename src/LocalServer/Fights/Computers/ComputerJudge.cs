@@ -240,8 +240,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Before the last relic two are better than one who runs to meet whoever comes, if it does that much.
         if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Worth > idle.Worth + MUCH_BETTER / 2)
             return false;
-        // Who would only run into his death may wait for others.
-        if (outlook.Losses < idle.Losses && outlook.Worth > idle.Worth + MUCH_BETTER / 2)
+        // Nothing is left there to go for, and the last relic would be left alone.
+        if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && fight.RelicsOf(player.Opponent)[cell.Y].IsGone && !ideas.HasRivalAhead(cell))
             return false;
         // Who hardly walks waits no longer for one who does.
         if (IsSlow(own) && !outlook.Stays)
@@ -324,8 +324,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)) && !Shields(idea) && !PaysByDeath() && !IsSpare())
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
 
-        // Where many points would lapse, he is worth the blows that he takes, most of all before a true relic. But who is to take those for another has to live until then.
-        bool IsSpare() => player.ActionPoints >= VERY_MANY && !Does(idea.Card, RuleEffect.Guard) && play.Gain > (IsGuard(idea) ? SPARE : -EFFECT);
+        // Where points would lapse, he is worth the blows that he takes before a true relic; elsewhere if they are many. But who is to take those for another has to live until then.
+        bool IsSpare() => !Does(idea.Card, RuleEffect.Guard) && (IsGuard(idea) ? player.ActionPoints >= MANY && play.Gain > SPARE : player.ActionPoints >= VERY_MANY && play.Gain > -EFFECT);
 
         bool PaysByDeath() => play.Gain > GAIN && idea.Card.ActsAt(RuleMoment.Dies);
 
