@@ -115,6 +115,7 @@ internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardNa
             EventType.DamageReflectionRegistration => $"{Name(e.Int2)} guards {Name(e.Int1)}",
             EventType.PropertyApplied => $"{Name(e.Int1)} is {Word(e.Int2)}",
             EventType.PropertyUnapplied => $"{Name(e.Int1)} is no longer {Word(e.Int2)}",
+            EventType.SkellishShot => $"{Name(e.Int1)} shoots",
             EventType.ShooterRange => $"{Name(e.Int1)} shoots from {e.ValueModification1.ValueAfter} to {e.ValueModification2.ValueAfter}",
             EventType.OvrinRevealed => $"{Name(e.Int1)} is {((OvrinType)e.Int2! == OvrinType.Fake ? "false" : "true")}",
             EventType.DiceThrow => $"{Name(e.Int1)} throws a {((DiceThrowType)e.Int3!).ToString().ToLowerInvariant()}: {e.Int2}",
