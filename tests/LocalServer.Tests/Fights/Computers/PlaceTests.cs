@@ -49,6 +49,20 @@ public class PlaceTests : ComputerBench
         Assert.NotEqual(0, Play()?.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>The only cell is behind a tree, where he gets nowhere. But the runner can use the strength.</summary>
+    [Theory]
+    [InlineData(PROMPTER, true)]
+    [InlineData(STURDY, false)]
+    public void Who_is_of_no_use_in_his_place_comes_to_strengthen_another(uint card, bool comes)
+    {
+        SetRelics("T-f", "f-T");
+        Me.Turn = 10;
+        Bring(TREE, Me, 4, 2);
+        Bring(RUNNER, Me, 1, 0);
+        Hold(card);
+        Assert.Equal(comes, Play() != null);
+    }
+
     /// <summary>A tyrant takes the attack of all who come to his row. One is enough to keep him off.</summary>
     [Theory]
     [InlineData(0, 0)]
@@ -288,6 +302,21 @@ public class PlaceTests : ComputerBench
         Hold(TREE, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER, RUNNER);
         Me.ActionPoints = 10;
         Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
+    }
+
+    /// <summary>One more would fill the last cell of the only column for good.</summary>
+    [Theory]
+    [InlineData(1, 1, SENTRY)]
+    [InlineData(2, 1, STURDY)]
+    [InlineData(2, 2, SENTRY)]
+    public void Those_who_stay_for_good_leave_others_a_cell(int sitters, int columns, uint card)
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.SpawnColumns) = (10, columns);
+        for (int row = 3 - sitters; row < 3; row++)
+            Bring(ROOT, Me, 1, row);
+        Hold(SENTRY, STURDY);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
     /// <summary>In the first row others will want to pass; in the second one nothing is left to guard.</summary>
@@ -563,6 +592,32 @@ public class PlaceTests : ComputerBench
         Hold(ARCHER);
         Me.ActionPoints = 10;
         Assert.Null(Play());
+    }
+
+    /// <summary>The rival's true relic is in the first row, the own in the second.</summary>
+    [Theory]
+    [InlineData(CLERK, 1)]
+    [InlineData(PENNY, 0)]
+    public void Nobody_slow_leads_the_way_to_a_true_relic(uint card, int row)
+    {
+        SetRelics("fTf", "Tff");
+        Me.Turn = 10;
+        Hold(card);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>He would run up to the owl, if it has come near, and fall.</summary>
+    [Theory]
+    [InlineData(4, 0)]
+    [InlineData(8, 1)]
+    public void A_tree_keeps_a_weak_one_from_running_into_his_death(int column, int row)
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.SpawnColumns) = (10, 2);
+        Bring(WEAK, Me, 1, 0);
+        Bring(OWL, Rival, column, 0);
+        Hold(TREE);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
     /// <summary>The wall alone can't hold the giant.</summary>
@@ -848,6 +903,21 @@ public class PlaceTests : ComputerBench
         Bring(TREE, Rival, 1, 1);
         Hold(RUNNER, RUNNER);
         Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>Nobody comes there, nothing is left to take, and two others are there already.</summary>
+    [Theory]
+    [InlineData(3, false)]
+    [InlineData(4, true)]
+    public void Many_spare_points_are_for_one_more_guard(int points, bool comes)
+    {
+        SetRelics("-TT", "--T");
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(RUNNER, Me, 3, 1);
+        Bring(RUNNER, Me, 4, 1);
+        Bring(TREE, Me, 1, 2);
+        Hold(STURDY);
+        Assert.Equal(comes ? new Cell(1, 1) : null, Play()?.Aim.Cell);
     }
 
     /// <summary>The true relic is still to be guarded, but there is none to break.</summary>

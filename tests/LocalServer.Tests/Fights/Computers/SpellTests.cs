@@ -423,6 +423,22 @@ public class SpellTests : ComputerBench
         Assert.Equal(isStruck, Play() != null);
     }
 
+    /// <summary>The tree fells the boar in any case, but only after a blow so soon that the sprinter behind it falls, too.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_runs_on_when_he_is_hurt_is_struck_only_if_it_fells_another(bool hasSprinter)
+    {
+        SetRelics("TTf", "TTf");
+        Me.Turn = 10;
+        Bring(TREE, Me, 2, 0);
+        Bring(BOAR, Rival, 3, 0);
+        if (hasSprinter)
+            Bring(SPRINTER, Rival, 6, 0);
+        Hold(PIE);
+        Assert.Equal(hasSprinter ? new Cell(3, 0) : null, Play()?.Aim.Cell);
+    }
+
     [Fact]
     public void Who_was_silenced_passes_no_blows_on()
     {
@@ -699,6 +715,21 @@ public class SpellTests : ComputerBench
         Bring(RUNNER, Me, 5, 1);
         Hold(PROMPTER);
         Assert.NotEqual(3, (Play()?.SecondAim?.Piece as Summon)?.Cell.X ?? 3);
+    }
+
+    /// <summary>Hardly anybody strikes through so much.</summary>
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(9, 1)]
+    public void Armour_is_for_who_has_little(int armour, int row)
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(OWL, Me, 4, 0).Armor = armour;
+        Bring(OWL, Me, 2, 1);
+        Me.Hand.Clear();
+        Hold(COAT);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
     /// <summary>They would fell each other. Half of the throws fell the rival before that.</summary>

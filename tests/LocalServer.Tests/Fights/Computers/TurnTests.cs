@@ -30,6 +30,30 @@ public class TurnTests : ComputerBench
         Assert.Equal(5, m_fight.RelicsOf(Me)[0].Life);
     }
 
+    /// <summary>A single guard would only delay the giant, and there are other rows for the second one.</summary>
+    [Fact]
+    public void Two_trees_stop_who_comes_for_a_true_relic()
+    {
+        SetRelics("TTf", "fTf");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 3);
+        Bring(GIANT, Rival, 4, 0);
+        Hold(TREE, TREE, WALL, WEAK);
+        PlayOn();
+        Assert.Empty(m_fight.SummonsOf(Rival));
+    }
+
+    /// <summary>Neither fells the sprinter alone, and the owl can guard the other true relic instead.</summary>
+    [Fact]
+    public void Thorns_and_a_blow_stop_who_comes_for_a_true_relic()
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(SPRINTER, Rival, 3, 0);
+        Bring(STURDY, Rival, 8, 1);
+        Hold(OWL, PIE, THORNS);
+        Assert.Equal([(THORNS, 0), (PIE, 0), (OWL, 1)], new[] { Play(), Play(), Play() }.Select(static p => (p?.Card.Data.Id.Value ?? 0, p?.Aim.Cell?.Y ?? -1)));
+    }
+
     /// <summary>The other blow fells nobody alone.</summary>
     [Fact]
     public void Two_blows_are_for_who_stands_before_a_true_relic()
