@@ -47,8 +47,8 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         var good = FindGood(plays.FindAll(j => !IsUseless(j)));
         if (!good.Contains(chosen))
             good.Add(chosen);
-        var best = FindBest([.. good.ConvertAll(Begin), .. FindBlows(plays), .. FindGuards(plays)], good)!;
-        var other = best.Plays.Contains(chosen) ? best : FindBest([Begin(chosen)], good)!;
+        var best = FindBest(good.ConvertAll(Begin), good, [.. FindBlows(plays), .. FindGuards(plays)])!;
+        var other = best.Plays.Contains(chosen) ? best : FindBest([Begin(chosen)], good, [])!;
         bool isBetter = best == other || (best.Safety >= other.Safety && best.Worth > other.Worth + MORE);
         Spare = (isBetter ? best : other).Left;
         return (isBetter ? FirstOf(best) : null) ?? chosen;
@@ -58,7 +58,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     public Judged? FindRescue(List<Judged> plays, int saved)
     {
         var good = FindGood(plays, cells: FightOptions.COLUMNS / 2);
-        return FindBest(good.ConvertAll(Begin), good, isRescue: true) is { } best && best.Saved > saved ? FirstOf(best) : null;
+        return FindBest(good.ConvertAll(Begin), good, [], isRescue: true) is { } best && best.Saved > saved ? FirstOf(best) : null;
     }
 
     private static List<Judged> FindGood(List<Judged> plays, int cells = CELLS)
@@ -88,19 +88,25 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         return next == null || m_later.Contains(next) ? null : next;
     }
 
-    private Turn? FindBest(List<Turn> turns, List<Judged> good, bool isRescue = false)
+    /// <param name="turns">Of one play each.</param>
+    /// <param name="good">What may come next.</param>
+    /// <param name="pairs">Turns of two plays that hardly anybody would find one by one.</param>
+    /// <param name="isRescue">Guards of the last relic may hold out only together.</param>
+    private Turn? FindBest(List<Turn> turns, List<Judged> good, List<Turn> pairs, bool isRescue = false)
     {
-        var best = Order(turns).FirstOrDefault();
+        var best = Order([.. turns, .. pairs]).FirstOrDefault();
+        List<Turn> kept = [.. Sort(turns).Take(BEGINNINGS), .. Sort(pairs).Take(KEPT)];
         for (int count = 1; count < MOST && !judge.Foresight.IsTired; count++)
         {
-            // Guards of the last relic may hold out only together.
-            turns = [.. (isRescue ? Order(turns).OrderByDescending(static t => t.Guard) : Order(turns)).Take(count == 1 ? BEGINNINGS : KEPT)
-                .SelectMany(t => good.Where(j => Fits(t, j)).Take(TRIED).Concat(FindLater(t, good)).Select(j => Continue(t, j)))];
+            turns = [.. kept.SelectMany(t => good.Where(j => Fits(t, j)).Take(TRIED).Concat(FindLater(t, good)).Select(j => Continue(t, j)))];
             if (turns.Count == 0)
                 break;
             best = Order([best!, .. turns]).First();
+            kept = [.. Sort(turns).Take(KEPT)];
         }
         return best;
+
+        IEnumerable<Turn> Sort(List<Turn> some) => isRescue ? Order(some).OrderByDescending(static t => t.Guard) : Order(some);
 
         static IEnumerable<Turn> Order(IEnumerable<Turn> some) => some.OrderByDescending(static t => t.Safety).ThenByDescending(static t => t.Worth);
     }

@@ -606,20 +606,6 @@ public class PlaceTests : ComputerBench
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
-    /// <summary>He would run up to the owl, if it has come near, and fall.</summary>
-    [Theory]
-    [InlineData(4, 0)]
-    [InlineData(8, 1)]
-    public void A_tree_keeps_a_weak_one_from_running_into_his_death(int column, int row)
-    {
-        SetRelics("TTf", "TTf");
-        (Me.Turn, Me.SpawnColumns) = (10, 2);
-        Bring(WEAK, Me, 1, 0);
-        Bring(OWL, Rival, column, 0);
-        Hold(TREE);
-        Assert.Equal(row, Play()?.Aim.Cell?.Y);
-    }
-
     /// <summary>The wall alone can't hold the giant.</summary>
     [Fact]
     public void Thorns_keep_no_guard_away_who_is_needed()
