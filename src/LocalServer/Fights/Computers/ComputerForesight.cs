@@ -255,7 +255,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (imagined.End == null && i > 0)
                 imagined.Turns.Start(mover, 0);
             if (i == 1)
-                outlook.KeptAtWorst = Math.Min(outlook.KeptAtWorst, CountKeptAtWorst(imagined));
+                NoteKnownCards(imagined, outlook);
             if (imagined.End == null)
                 imagined.Turns.Finish(mover);
             if (imagined.End != null)
@@ -282,6 +282,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         if (HasOneLeft)
             (outlook.Guard, outlook.Threat) = (GuardIn(m_truths[0].Cell.Y, imagined, me), StrengthIn(m_truths[0].Cell.Y, imagined, me.Opponent) + m_threats.Where(IsSudden).Sum(ComputerJudge.StrengthOf));
         (outlook.Stays, outlook.HeldUp) = idea is { Card.Data: SummonCardData } && outlook.Place is { } cell ? (imagined.SummonAt(cell) is { Walks: false }, FindHeldUp(cell, imagined)) : default;
+        // Who waits in a queue anyway waits for one more who will walk.
+        if (!outlook.Stays && outlook.HeldUp is { } own && Of(null).Queue.Contains(own.Number))
+            outlook.HeldUp = null;
         if (idea == null)
             outlook.Queue.UnionWith(imagined.SummonsOf(me).Where(s => IsStuck(new(s.Cell.X + me.Forward, s.Cell.Y))).Select(static s => s.Number));
         outlook.RivalLifeNow = Math.Min(outlook.RivalLifeNow, LifeOf(imagined, me.Opponent));
@@ -316,11 +319,14 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         }
     }
 
-    /// <summary>The opponent's turn has begun. Who strikes at once comes for the true relic that has least to hold him off. 0 where nothing is known.</summary>
-    private int CountKeptAtWorst(Fight imagined)
+    /// <summary>The opponent's turn has begun. Who strikes at once comes for the true relic that has least to hold him off.</summary>
+    private void NoteKnownCards(Fight imagined, ComputerOutlook outlook)
     {
         if (m_threats.Count == 0)
-            return 0;
+        {
+            outlook.KeptAtWorst = 0;
+            return;
+        }
         var worst = imagined.Imagine(new ImaginedThrows(0));
         var opponent = worst.Players[player.Opponent.Number];
         foreach (var card in opponent.Hand.Where(c => m_threats.Exists(t => t.Number == c.Number)).OrderByDescending(IsSudden).ToList())
@@ -336,8 +342,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         if (worst.End == null)
             worst.Turns.Finish(opponent);
         var left = FindTruths(worst, opponent.Opponent);
-        // The last one is rather not even struck.
-        return HasOneLeft && left is [var last] && last.Life == m_truths[0].Life ? left.Count + 1 : left.Count;
+        outlook.KeptAtWorst = Math.Min(outlook.KeptAtWorst, left.Count);
+        outlook.IsSpared &= HasOneLeft && left is [var last] && last.Life >= m_truths[0].Life;
     }
 
     /// <summary>Who never walks is in everybody's way.</summary>

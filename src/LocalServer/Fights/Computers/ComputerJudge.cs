@@ -92,6 +92,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // For a true relic that nobody reaches. One that also outlasts the cards which the rival is known to hold counts as many times as there are rows.
     private const double OUT_OF_REACH = 8;
 
+    // For a last relic that isn't even struck, beside one that nobody reaches.
+    private const int SPARED = 2;
+
     // Whoever is careful overlooks cards instead of slipping, for a whole turn. It costs much, so there are fewer of them than slips.
     private const double OVERLOOKED = 0.5;
 
@@ -115,9 +118,6 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public Judged Judge(Idea idea)
     {
         var outlook = foresight.Of(idea);
-        // Who waits in a queue anyway waits for one more who will walk.
-        if (!outlook.Stays && outlook.HeldUp is { } own && idle.Queue.Contains(own.Number))
-            outlook.HeldUp = null;
         var purpose = outlook.IsTamed && !GuardsLast(idea) ? Purpose.None : ideas.PurposeOf(idea);
         // Who is struck down was worth it, unless he would only have sat there.
         if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && Sits(s)))
@@ -131,11 +131,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
         if (idea.Card.Data is SummonCardData { Life: <= WEAK } && !IsRooted(idea.Card) && ideas.HasTrapAhead(idea.Aim.Cell!.Value))
             drawback += WARNED;
-        // Who stays for good where others arrive leaves them one cell less. One does little harm.
-        if (IsRooted(idea.Card) && player.SpawnColumns == 1)
+        // Who stays for good where others arrive leaves them one cell less. One does little harm, and a guard is needed.
+        if (IsRooted(idea.Card) && player.SpawnColumns == 1 && !IsGuard(idea))
             drawback += ASIDE * fight.SummonsOf(player).Count(s => Sits(s) && player.StepsTo(s.Cell.X) <= player.SpawnColumns);
         // Behind who hardly walks all others wait on their way to a relic.
-        if (idea.Card.Data is SummonCardData { MovementPoint: 1 } && !IsRooted(idea.Card) && ideas.MayBeTrue(idea.Aim.Cell!.Value.Y))
+        if (idea.Card.Data is SummonCardData { MovementPoint: 1 } && !IsRooted(idea.Card) && ideas.MayBeTrue(idea.Aim.Cell!.Value.Y) && !IsGuard(idea))
             drawback += ASIDE;
         // Who is sent home comes back whole.
         if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
@@ -260,8 +260,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>First the relics that are saved. But for a slip, then those that are out of reach.</summary>
     public int RateSafety(ComputerOutlook outlook) => fight.Options.Rows * fight.Options.Rows * CountSaved(outlook) + (IsSlip ? 0 : RateReach(outlook));
 
-    /// <summary>First the true relics that outlast the rival's known cards too, then those that nobody reaches.</summary>
-    private int RateReach(ComputerOutlook outlook) => fight.Options.Rows * outlook.KeptAtWorst - outlook.Reached.Count;
+    /// <summary>First the true relics that outlast the rival's known cards too, then those that nobody reaches or strikes.</summary>
+    private int RateReach(ComputerOutlook outlook) => fight.Options.Rows * outlook.KeptAtWorst - outlook.Reached.Count + (outlook.IsSpared ? SPARED : 0);
 
     /// <summary>Whatever it is worth, some plays look like mistakes to everybody, unless they may win at once or save a relic.</summary>
     /// <param name="play">The play.</param>
@@ -337,9 +337,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
     }
 
-    /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it costs nobody's life, or one for a true relic that falls.</summary>
+    /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it costs nobody's life.</summary>
     public bool MayBegin(Judged play)
-        => IsSane(play) || (!IsBlowAtOwn(play) && play.Outlook is { IsStillborn: false, Burnt: 0 } && play.Outlook.Sacrificed <= (idle.Falling.Count > 0 ? 1 : 0) && play.Outlook.Doomed <= idle.Doomed);
+        => IsSane(play) || (!IsBlowAtOwn(play) && play.Outlook is { IsStillborn: false, Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
 
     /// <summary>It only seems to save anything, by other throws. Some get strength for their wounds, though.</summary>
     private bool IsBlowAtOwn(Judged play) => IsBlow(play.Card) && !Does(play.Card, RuleEffect.Attack) && play.Idea.Aim.Piece is Summon own && own.Owner == player;

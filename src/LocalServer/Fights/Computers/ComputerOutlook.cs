@@ -29,8 +29,11 @@ internal sealed class ComputerOutlook
     /// <summary>The same, if chance is kind.</summary>
     public int KeptAtBest { get; set; }
 
-    /// <summary>How many are left if the opponent also plays the dangerous cards that he is known to hold; one more for a last one that isn't struck.</summary>
+    /// <summary>How many are left if the opponent also plays the dangerous cards that he is known to hold.</summary>
     public int KeptAtWorst { get; set; } = int.MaxValue;
+
+    /// <summary>Whether those cards don't even strike the last one.</summary>
+    public bool IsSpared { get; set; } = true;
 
     /// <summary>The rows whose own true relics fall until the next turn.</summary>
     public HashSet<int> Falling { get; } = [];

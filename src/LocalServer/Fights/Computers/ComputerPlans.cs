@@ -82,7 +82,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     {
         if (m_endangered.Count == 0)
             return null;
-        var tried = plays.Where(j => judge.MayBegin(j) && MayHelp(j.Idea)).OrderByDescending(j => IsAtDoor(j.Idea)).ThenByDescending(static j => j.Score)
+        var tried = plays.Where(j => judge.MayBegin(j) && (MayHelp(j.Idea) || HelpsOthers(j.Card))).OrderByDescending(j => IsAtDoor(j.Idea)).ThenByDescending(static j => j.Score)
             .GroupBy(static j => j.Card).SelectMany(static g => g.Take(RESCUES_OF_CARD)).OrderByDescending(j => IsAtDoor(j.Idea)).ThenByDescending(static j => j.Score).Take(RESCUES);
         int pairs = PAIRS;
         (Judged? First, Idea Next, double Worth) best = (null, default, double.MinValue);
@@ -125,15 +125,17 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 && fight.Costs.Of(j.Card) + fight.Costs.Of(one.Card) + fight.Costs.Of(next.Card) <= player.ActionPoints
                 && judge.CountSaved(m_foresight.Of(j.Idea, one, next)) > alone.Saved);
 
+        // Wherever it comes, and be it by making room.
+        static bool HelpsOthers(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.Arrives, On.Count: > 0 });
+
         bool IsAtDoor(Idea i) => i.Aim.Piece is Summon s && s.Owner != player && !judge.Ideas.HasRivalBehind(s.Cell) && m_endangered.Contains(s.Cell.Y);
     }
 
-    /// <summary>In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or for others wherever it comes.</summary>
+    /// <summary>In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or anywhere.</summary>
     public bool MayHelp(Idea idea)
     {
         return IsNear(idea.Aim) || (idea.SecondAim is { } second && IsNear(second))
-            || (idea.Card.Data is SummonCardData && (fight.AreaAt(idea.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot }
-                || idea.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, On.Count: > 0 })));
+            || (idea.Card.Data is SummonCardData && fight.AreaAt(idea.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
 
         bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side.Number == player.Number;
     }

@@ -64,7 +64,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private static List<Judged> FindGood(List<Judged> plays, int cells = CELLS)
         => [.. plays.Where(static j => !j.Idea.NeedsReserve).GroupBy(static j => j.Card)
             // What does the same at another target is no other play.
-            .SelectMany(g => g.DistinctBy(static j => (j.Score, j.IsCreature ? j.Idea.Aim.Cell : null)).OrderByDescending(static j => j.Score)
+            .SelectMany(g => g.DistinctBy(static j => (j.Score, j.Idea.Aim.Piece == null ? j.Idea.Aim.Cell : null)).OrderByDescending(static j => j.Score)
                 .GroupBy(static j => (j.Idea.Aim.Cell?.Y, j.IsCreature ? null : j.Idea.Aim.Cell, j.Idea.SecondAim)).Take(ROWS).SelectMany(s => s.Take(cells)))
             .OrderByDescending(static j => j.Score)];
 

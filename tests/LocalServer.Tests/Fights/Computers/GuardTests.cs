@@ -1021,4 +1021,72 @@ public class GuardTests : ComputerBench
         Hold(STURDY, RAGE);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>There is hardly a free cell left for others, and the archer would be in their way elsewhere.</summary>
+    [Theory]
+    [InlineData(ARCHER)]
+    [InlineData(TREE)]
+    public void Before_a_true_relic_nobody_is_too_slow(uint guard)
+    {
+        SetRelics("TT-", "TTf");
+        Me.Turn = 11;
+        Bring(GIANT, Rival, 5, 0);
+        Bring(TREE, Me, 1, 1);
+        Bring(TREE, Me, 1, 2);
+        Hold(guard, WEAK);
+        Assert.Equal(guard, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The pea, the bomb and the sprinter save it together. The bell would have no part in it.</summary>
+    [Theory]
+    [InlineData]
+    [InlineData(BELL)]
+    public void A_relic_is_saved_whatever_else_is_in_the_hand(params uint[] more)
+    {
+        SetRelics("TTf", "Thh");
+        SetLives(Me, 4, 2, 2);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 3);
+        Bring(GIANT, Rival, 3, 0);
+        Hold([SPRINTER, STURDY, PEA, BOMB, .. more]);
+        PlayOn();
+        Assert.False(m_fight.RelicsOf(Me)[0].IsGone);
+    }
+
+    /// <summary>Each bed hurts him once.</summary>
+    [Fact]
+    public void Two_beds_stop_who_steps_on_both()
+    {
+        SetRelics("TT-", "-T-");
+        (Me.Turn, Me.SpawnColumns) = (10, 2);
+        Bring(GIANT, Rival, 3, 0);
+        Hold(PEA, BED, BED, RUNNER);
+        PlayOn();
+        Assert.False(m_fight.RelicsOf(Me)[0].IsGone);
+    }
+
+    /// <summary>The hare would strike it in any case, or could hardly hurt it.</summary>
+    [Fact]
+    public void Fear_of_a_known_hare_is_no_reason_to_do_nothing()
+    {
+        SetRelics("Tf-", "-TT");
+        SetLives(Me, 3, 5, 5);
+        Me.Turn = 12;
+        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)HARE, Rival), Rival, CardLocation.Playground);
+        Bring(TREE, Me, 1, 0);
+        Hold(NURSE);
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>The hare couldn't break his own one in return.</summary>
+    [Fact]
+    public void A_true_relic_is_broken_before_a_known_hare_comes()
+    {
+        SetRelics("T--", "-TT");
+        SetLives(Rival, 5, 3, 5);
+        Me.Turn = 12;
+        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)HARE, Rival), Rival, CardLocation.Playground);
+        Bring(RUNNER, Me, 8, 1);
+        Hold(RAGE, STURDY);
+        Assert.Equal(RAGE, Play()?.Card.Data.Id.Value);
+    }
 }
