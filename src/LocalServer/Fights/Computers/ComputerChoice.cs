@@ -173,7 +173,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return player.Hand.Count >= MANY_CARDS || (player.ActionPoints >= VERY_MANY && isPlain) ? -EFFECT : GAIN;
         }
 
-        bool MeetsAnything(Judged j) => !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone || m_ideas.HasRivalAhead(j.Cell)
+        // Not a relic that falls without him.
+        bool MeetsAnything(Judged j) => !(fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone || m_ideas.Taken.Contains(j.Cell.Y)) || m_ideas.HasRivalAhead(j.Cell)
             || (m_ideas.IsTrue(j.Cell.Y) && ComputerIdeas.Waits(j.Card));
 
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));

@@ -184,8 +184,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         => card.Data is SummonCardData && player.Pile.Count > 0 && player.Pile.Count <= ENDING_PILE + FASTER * fight.SummonsOf(player).Count(static s => !s.IsSilenced && DrawsEachTurn(s.Card!))
             && card.Rules.Any(static r => r.Do == RuleEffect.Draw);
 
-    /// <summary>A creature that draws when only a few turns are left.</summary>
-    public bool TakesLastCards(FightCard card) => player.Pile.Count <= LAST_TURNS && IsDrain(card);
+    /// <summary>A creature that draws when only a few turns are left, or would be after it.</summary>
+    public bool TakesLastCards(FightCard card)
+        => IsDrain(card) && player.Pile.Count < LAST_TURNS + card.Rules.Sum(static r => r.Do != RuleEffect.Draw ? 0 : r.Value is ConstIntegerValue many ? many.Value : 1);
 
     private static bool DrawsEachTurn(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.TurnStarts, Do: RuleEffect.Draw });
 
@@ -369,7 +370,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double least = play.Idea.NeedsReserve && !play.IsCreature ? EFFECT
             : isMisplaced || isWide || IsDrain(play.Card) || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
-            : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
+            : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && !IsTooDear() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
