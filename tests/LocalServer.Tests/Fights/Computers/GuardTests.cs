@@ -1089,4 +1089,27 @@ public class GuardTests : ComputerBench
         Hold(RAGE, STURDY);
         Assert.Equal(RAGE, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The runner would only walk off, to where nothing is left to take.</summary>
+    [Fact]
+    public void Who_has_nothing_to_go_for_waits_behind_a_guard_of_the_last_relic()
+    {
+        SetRelics("T-f", "-TT");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 3);
+        Bring(RUNNER, Me, 1, 0);
+        Hold(TREE);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The owl draws one of the last cards, so that he comes only because the points would lapse.</summary>
+    [Fact]
+    public void Who_comes_for_spare_points_guards_the_last_relic()
+    {
+        SetRelics("ffT", "-T-");
+        (Me.Turn, Me.ActionPoints) = (10, 8);
+        Me.Pile.RemoveRange(4, Me.Pile.Count - 4);
+        Bring(GIANT, Rival, 7, 2);
+        Hold(OWL);
+        Assert.Equal(2, Play()?.Aim.Cell?.Y);
+    }
 }

@@ -38,6 +38,7 @@ public class HandTests : ComputerBench
     /// <summary>The giant breaks the last relic in his second turn from now. An empty pile would end the fight as soon.</summary>
     [Theory]
     [InlineData(1, false)]
+    [InlineData(8, false)]
     [InlineData(9, true)]
     public void Nobody_draws_his_last_cards_before_he_must(int pile, bool draws)
     {

@@ -1034,4 +1034,16 @@ public class SpellTests : ComputerBench
         Hold(PIE);
         Assert.NotNull(Play());
     }
+
+    /// <summary>It hardly scratches a relic.</summary>
+    [Theory]
+    [InlineData(4, true)]
+    [InlineData(3, false)]
+    public void Many_spare_points_are_for_a_shot_that_does_little(int points, bool isFired)
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (8, points);
+        Hold(SHOT);
+        Assert.Equal(isFired, Play() != null);
+    }
 }

@@ -178,4 +178,22 @@ public class ThinkingTests : ComputerBench
         Bring(LEAPER, Rival, 8, 2);
         Assert.Empty(new ComputerForesight(m_fight, Me).Of(null).Falling);
     }
+
+    /// <summary>Many of his cards may stop who comes for the last relic. To think of all that they do together would take twice as long.</summary>
+    [Fact]
+    public void Nobody_thinks_for_ever()
+    {
+        SetRelics("Tff", "T-T");
+        SetLives(Me, 2, 2, 3);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (8, 7, 3);
+        Bring(RUNNER, Me, 6, 1);
+        Bring(ROOT, Rival, 5, 1).Life = 3;
+        Bring(ARCHER, Rival, 8, 1);
+        Bring(DOLL, Rival, 7, 0);
+        Hold(HARE, BULL, RUNNER, BULL, LEAPER, GUST, THORNS, LEAPER);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Play();
+        // Their memory is the same on every machine, their time isn't.
+        Assert.InRange((GC.GetAllocatedBytesForCurrentThread() - before) / 1_000_000, 1, 50);
+    }
 }

@@ -492,4 +492,16 @@ public class TrapTests : ComputerBench
         Hold(RAGE);
         Assert.Equal(isStrengthened, Play() != null);
     }
+
+    /// <summary>Nobody is there yet whom it could help.</summary>
+    [Theory]
+    [InlineData(4, true)]
+    [InlineData(3, false)]
+    public void Many_spare_points_are_for_a_drum_that_may_help_later(int points, bool isLaid)
+    {
+        SetRelics("TfT", "fTT");
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Hold(DRUM);
+        Assert.Equal(isLaid, Play() != null);
+    }
 }

@@ -262,4 +262,38 @@ public class TurnTests : ComputerBench
         Hold(GIANT, DYNAMITE);
         Assert.Null(PlayOn());
     }
+
+    /// <summary>With two points of the reserve there are enough for the doll and the key.</summary>
+    [Fact]
+    public void The_reserve_also_pays_for_who_gets_some_help()
+    {
+        SetRelics("TTf", "-TT");
+        (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, 4, 2);
+        Hold(DOLL, KEY, HOARDER);
+        Assert.Equal([DOLL, KEY], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0));
+    }
+
+    /// <summary>The sturdy one alone would leave a point, and there is nothing else for it.</summary>
+    [Fact]
+    public void A_point_that_is_left_brings_somebody_back()
+    {
+        SetRelics("TTs", "TTh");
+        (Me.Turn, Me.ActionPoints) = (8, 2);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)RUNNER, Me));
+        Bring(BULL, Rival, 2, 1);
+        Hold(RECALL, STURDY);
+        Assert.Equal([RECALL, RUNNER], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0));
+    }
+
+    /// <summary>The gust and the hook do the same at some of them, but one stands before a true relic.</summary>
+    [Fact]
+    public void Equal_targets_do_not_hide_another_one()
+    {
+        SetRelics("fTT", "fT-");
+        (Me.Turn, Me.ActionPoints) = (12, 6);
+        foreach (var cell in new Cell[] { new(3, 2), new(4, 2), new(1, 1), new(2, 1) })
+            Bring(WEAK, Rival, cell.X, cell.Y);
+        Hold(GUST, HOOK);
+        Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
+    }
 }
