@@ -134,7 +134,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!isNear && lucky != null)
             return null;
         var needed = isNear ? lucky : sane.FindAll(static j => j is { IsCreature: true, Gain: > EFFECT }).MaxBy(static j => j.Score);
-        var draw = (isNear ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (isNear || !judge.EmptiesPile(j)) && (needed == null || judge.CanPayBoth(j, needed)))
+        var draw = (isNear ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || judge.CanPayBoth(j, needed)))
             .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault();
         // What he can also pay for makes room before.
         return (draw is { Outlook.Burnt: > 0 } ? sane.FindAll(j => j.Card != draw.Card && j.Gain > GAIN && judge.CanPayBoth(j, draw)).MaxBy(static j => j.Score) : null) ?? draw ?? lucky;

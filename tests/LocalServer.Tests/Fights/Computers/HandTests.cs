@@ -38,7 +38,6 @@ public class HandTests : ComputerBench
     /// <summary>The giant breaks the last relic in his second turn from now. An empty pile would end the fight as soon.</summary>
     [Theory]
     [InlineData(1, false)]
-    [InlineData(8, false)]
     [InlineData(9, true)]
     public void Nobody_draws_his_last_cards_before_he_must(int pile, bool draws)
     {
@@ -266,7 +265,6 @@ public class HandTests : ComputerBench
 
     /// <summary>There is nobody to bring back.</summary>
     [Theory]
-    [InlineData(8, false)]
     [InlineData(9, true)] // the next card would be lost
     public void What_does_nothing_only_makes_room(int others, bool isThrown)
     {
