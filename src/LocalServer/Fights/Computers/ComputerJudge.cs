@@ -157,9 +157,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X)).MinBy(s => player.StepsTo(s.Cell.X)) is { Strikes: true } first
             && first.Attack >= life && attack < first.Life + first.Armor;
 
-    /// <summary>Strikes down who comes for the last true relic. A guard may do that too, unless he is gone by then.</summary>
+    /// <summary>Strikes down who comes for the last true relic, or breaks another one now. A guard may do that too, unless he is gone by then.</summary>
     private bool IsSure(Idea idea, ComputerOutlook outlook)
-        => foresight.HasOneLeft && IsBlow(idea.Card) && outlook.FellsAim && idea.Aim.Piece is Summon s && s.Owner != player && HasComeNear(s)
+        => IsBlow(idea.Card) && outlook.FellsAim && idea.Aim.Piece is Summon s && s.Owner != player && HasComeNear(s) && (foresight.HasOneLeft || idle.Falling.Contains(s.Cell.Y))
             && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasRivalBehind(s.Cell);
 
     /// <summary>
