@@ -228,10 +228,16 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>The rival's relic, and everybody knows it to be true.</summary>
     public bool IsKnown(int row) => fight.RelicsOf(player.Opponent)[row] is { IsTrue: true, IsRevealed: true, IsGone: false };
 
-    /// <summary>A spell for several creatures, of which half or more would find no place.</summary>
+    /// <summary>A spell for creatures of which half or more would find no place where there is anything to do.</summary>
     private bool LacksRoom(FightCard card)
-        => card.Data is SpellCardData && card.Rules.Where(static r => r.Do == RuleEffect.Summon && r.On.Any(static f => f is SpawnCellFilterData)).SelectMany(static r => r.On.OfType<RandomSelectionFilterData>())
-            .Any(f => f.TargetsCount > 1 && 2 * fight.Aiming.SpotsFor(card, player, CastTarget.EmptyAlliedSpawnCells).Count() <= f.TargetsCount);
+    {
+        var summoned = card.Data is not SpellCardData ? [] : card.Rules.Where(static r => r.Do is RuleEffect.Summon or RuleEffect.Resurrect && r.On.Any(static f => f is SpawnCellFilterData))
+            .SelectMany(static r => r.On.OfType<RandomSelectionFilterData>()).ToList();
+        if (summoned.Count == 0)
+            return false;
+        int free = fight.Aiming.SpotsFor(card, player, CastTarget.EmptyAlliedSpawnCells).Count(s => !fight.RelicsOf(player)[s.Cell!.Value.Y].IsGone || MayBeTrue(s.Cell!.Value.Y) || HasRivalIn(s.Cell!.Value.Y));
+        return free == 0 || summoned.Exists(f => f.TargetsCount > 1 && 2 * free <= f.TargetsCount);
+    }
 
     /// <param name="card">The card.</param>
     /// <param name="needsReserve">Whether the reserve has to become action points first.</param>

@@ -134,9 +134,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who stays for good where others arrive leaves them one cell less. One does little harm, and a guard is needed.
         if (IsRooted(idea.Card) && player.SpawnColumns == 1 && !IsGuard(idea))
             drawback += ASIDE * fight.SummonsOf(player).Count(s => Sits(s) && player.StepsTo(s.Cell.X) <= player.SpawnColumns);
-        // Behind who hardly walks all others wait on their way to a relic.
-        if (idea.Card.Data is SummonCardData { MovementPoint: 1 } && !IsRooted(idea.Card) && ideas.MayBeTrue(idea.Aim.Cell!.Value.Y) && !IsGuard(idea))
-            drawback += ASIDE;
+        // Behind who hardly walks all others wait on their way to a relic, and the faster ones behind anybody slower.
+        if (idea.Card.Data is SummonCardData { MovementPoint: var steps } && !IsRooted(idea.Card) && ideas.MayBeTrue(idea.Aim.Cell!.Value.Y) && !IsGuard(idea))
+            drawback += ASIDE * ((steps == 1 ? 1 : 0) + fight.SummonsOf(player).Count(s => s.IsSick && s.Movement > steps && s.Cell.Y == idea.Aim.Cell!.Value.Y && player.StepsTo(s.Cell.X) < player.StepsTo(idea.Aim.Cell!.Value.X)));
         // Who is sent home comes back whole.
         if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;
