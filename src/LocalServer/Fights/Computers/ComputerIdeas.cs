@@ -164,6 +164,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     public int CountOwnAhead(Cell cell) => fight.SummonsOf(player).Count(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
+    /// <summary>Those who have only just come.</summary>
+    public int CountFasterBehind(Cell cell, int steps)
+        => fight.SummonsOf(player).Count(s => s.IsSick && s.Movement > steps && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
+
     /// <summary>Own ones, on which he would step.</summary>
     public bool HasThornsAhead(Cell cell) => fight.Objects.Any(o => o.Owner == player && IsThorny(o) && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
@@ -235,7 +239,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             .SelectMany(static r => r.On.OfType<RandomSelectionFilterData>()).ToList();
         if (summoned.Count == 0)
             return false;
-        int free = fight.Aiming.SpotsFor(card, player, CastTarget.EmptyAlliedSpawnCells).Count(s => !fight.RelicsOf(player)[s.Cell!.Value.Y].IsGone || MayBeTrue(s.Cell!.Value.Y) || HasRivalIn(s.Cell!.Value.Y));
+        int free = fight.Aiming.SpotsFor(card, player, CastTarget.EmptyAlliedSpawnCells).Select(static s => s.Cell!.Value.Y)
+            .Count(row => !fight.RelicsOf(player)[row].IsGone || MayBeTrue(row) || HasRivalIn(row));
         return free == 0 || summoned.Exists(f => f.TargetsCount > 1 && 2 * free <= f.TargetsCount);
     }
 

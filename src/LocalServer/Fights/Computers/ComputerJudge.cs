@@ -135,8 +135,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (IsRooted(idea.Card) && player.SpawnColumns == 1 && !IsGuard(idea))
             drawback += ASIDE * fight.SummonsOf(player).Count(s => Sits(s) && player.StepsTo(s.Cell.X) <= player.SpawnColumns);
         // Behind who hardly walks all others wait on their way to a relic, and the faster ones behind anybody slower.
-        if (idea.Card.Data is SummonCardData { MovementPoint: var steps } && !IsRooted(idea.Card) && ideas.MayBeTrue(idea.Aim.Cell!.Value.Y) && !IsGuard(idea))
-            drawback += ASIDE * ((steps == 1 ? 1 : 0) + fight.SummonsOf(player).Count(s => s.IsSick && s.Movement > steps && s.Cell.Y == idea.Aim.Cell!.Value.Y && player.StepsTo(s.Cell.X) < player.StepsTo(idea.Aim.Cell!.Value.X)));
+        if (idea is { Card.Data: SummonCardData { MovementPoint: var steps }, Aim.Cell: { } cell } && !IsRooted(idea.Card) && ideas.MayBeTrue(cell.Y) && !IsGuard(idea))
+            drawback += ASIDE * ((steps == 1 ? 1 : 0) + ideas.CountFasterBehind(cell, steps));
         // Who is sent home comes back whole.
         if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;

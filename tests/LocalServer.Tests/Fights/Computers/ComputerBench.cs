@@ -208,6 +208,15 @@ public abstract class ComputerBench
         return m_fight.End?.Winner?.Number;
     }
 
+    /// <summary>Everybody has seen it go back to the rival's hand.</summary>
+    protected void ShowHare() => m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)HARE, Rival), Rival, CardLocation.Playground);
+
+    /// <summary>What he plays one after the other; 0 for nothing.</summary>
+    protected uint[] PlayCards(int count) => [.. Enumerable.Range(0, count).Select(_ => Play()?.Card.Data.Id.Value ?? 0)];
+
+    /// <summary>The rows in which he plays; -1 for none.</summary>
+    protected int[] PlayRows(int count) => [.. Enumerable.Range(0, count).Select(_ => Play()?.Aim.Cell?.Y ?? -1)];
+
     /// <summary>Null when the computer would rather end its turn.</summary>
     private protected Idea? Play()
     {

@@ -977,7 +977,7 @@ public class GuardTests : ComputerBench
         var giant = Bring(GIANT, Rival, 5, 0);
         (giant.AttackSum, giant.Life) = (3, 5);
         Hold(LEAPER, LEAPER);
-        Assert.Equal([0, 0], new[] { Play(), Play() }.Select(static p => p?.Aim.Cell?.Y ?? -1));
+        Assert.Equal([0, 0], PlayRows(2));
     }
 
     /// <summary>They fall there without felling anybody, but the points would lapse, and nothing else can be played.</summary>
@@ -993,7 +993,7 @@ public class GuardTests : ComputerBench
         for (int column = 1; column <= 3; column++)
             Bring(TREE, Me, column, 1);
         Hold(RUNNER, WEAK);
-        Assert.Equal([0, 0], new[] { Play(), Play() }.Select(static p => p?.Aim.Cell?.Y ?? -1));
+        Assert.Equal([0, 0], PlayRows(2));
     }
 
     /// <summary>The weak one fills the only cell before the last relic until the bell sends him on.</summary>
@@ -1015,7 +1015,7 @@ public class GuardTests : ComputerBench
         SetRelics("Tf-", "-TT");
         SetLives(Rival, 4, 4, 4);
         (Me.Turn, Me.ActionPoints) = (8, 1);
-        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)HARE, Rival), Rival, CardLocation.Playground);
+        ShowHare();
         Bring(STURDY, Me, 5, 0);
         Bring(STURDY, Me, 5, 1);
         Hold(STURDY, RAGE);
@@ -1071,7 +1071,7 @@ public class GuardTests : ComputerBench
         SetRelics("Tf-", "-TT");
         SetLives(Me, 3, 5, 5);
         Me.Turn = 12;
-        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)HARE, Rival), Rival, CardLocation.Playground);
+        ShowHare();
         Bring(TREE, Me, 1, 0);
         Hold(NURSE);
         Assert.NotNull(Play());
@@ -1084,7 +1084,7 @@ public class GuardTests : ComputerBench
         SetRelics("T--", "-TT");
         SetLives(Rival, 5, 3, 5);
         Me.Turn = 12;
-        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)HARE, Rival), Rival, CardLocation.Playground);
+        ShowHare();
         Bring(RUNNER, Me, 8, 1);
         Hold(RAGE, STURDY);
         Assert.Equal(RAGE, Play()?.Card.Data.Id.Value);

@@ -506,7 +506,7 @@ public class HandTests : ComputerBench
         Bring(ARCHER, Rival, 8, 0);
         Bring(WEAK, Rival, 8, 1);
         Hold(BEAR, DOLL, KEY);
-        Assert.Equal([KEY, DOLL], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0).Order());
+        Assert.Equal([KEY, DOLL], PlayCards(2).Order());
     }
 
     /// <summary>The pie and the salt fell the giant who comes for the last relic.</summary>

@@ -63,7 +63,7 @@ public class TurnTests : ComputerBench
         Bring(SPRINTER, Rival, 1, 0);
         Bring(WEAK, Rival, 2, 2);
         Hold(PEA, PIE);
-        Assert.Equal([0, 0], new[] { Play(), Play() }.Select(static p => p?.Aim.Cell?.Y ?? -1));
+        Assert.Equal([0, 0], PlayRows(2));
     }
 
     /// <summary>The doll is the best of them alone, and takes all points.</summary>
@@ -73,7 +73,7 @@ public class TurnTests : ComputerBench
         SetRelics("TTf", "TTf");
         (Me.Turn, Me.ActionPoints) = (10, 5);
         Hold(DOLL, STURDY, KEY, RUNNER);
-        Assert.Equal([RUNNER, STURDY, KEY], new[] { Play(), Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0).Order());
+        Assert.Equal([RUNNER, STURDY, KEY], PlayCards(3).Order());
     }
 
     /// <summary>Nobody is there yet for the pistol.</summary>
@@ -83,7 +83,7 @@ public class TurnTests : ComputerBench
         SetRelics("TTf", "TTf");
         (Me.Turn, Me.ActionPoints) = (10, 3);
         Hold(KNIGHT, PISTOL, RUNNER);
-        Assert.Equal([RUNNER, PISTOL], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0));
+        Assert.Equal([RUNNER, PISTOL], PlayCards(2));
     }
 
     /// <summary>The points are enough for the knight, or for both.</summary>
@@ -94,7 +94,7 @@ public class TurnTests : ComputerBench
         (Me.Turn, Me.ActionPoints) = (10, 3);
         Me.Graveyard.Add(m_fight.MakeCard((CardDataId)BULL, Me));
         Hold(KNIGHT, RECALL);
-        Assert.Equal([RECALL, BULL], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0));
+        Assert.Equal([RECALL, BULL], PlayCards(2));
     }
 
     /// <summary>All three are played in any case, but the blaze hurts everybody who is there.</summary>
@@ -115,7 +115,7 @@ public class TurnTests : ComputerBench
         SetRelics("TTf", "TTf");
         (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, 4, 5);
         Hold(PATIENT, HOARDER);
-        Assert.Equal([HOARDER, PATIENT], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0));
+        Assert.Equal([HOARDER, PATIENT], PlayCards(2));
     }
 
     /// <summary>Either bomb strikes somebody down, but one would also hurt his own.</summary>
@@ -270,7 +270,7 @@ public class TurnTests : ComputerBench
         SetRelics("TTf", "-TT");
         (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, 4, 2);
         Hold(DOLL, KEY, HOARDER);
-        Assert.Equal([DOLL, KEY], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0));
+        Assert.Equal([DOLL, KEY], PlayCards(2));
     }
 
     /// <summary>The sturdy one alone would leave a point, and there is nothing else for it.</summary>
@@ -282,7 +282,7 @@ public class TurnTests : ComputerBench
         Me.Graveyard.Add(m_fight.MakeCard((CardDataId)RUNNER, Me));
         Bring(BULL, Rival, 2, 1);
         Hold(RECALL, STURDY);
-        Assert.Equal([RECALL, RUNNER], new[] { Play(), Play() }.Select(static p => p?.Card.Data.Id.Value ?? 0));
+        Assert.Equal([RECALL, RUNNER], PlayCards(2));
     }
 
     /// <summary>The gust and the hook do the same at some of them, but one stands before a true relic.</summary>
