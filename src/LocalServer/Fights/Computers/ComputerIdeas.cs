@@ -112,7 +112,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         {
             { Card.Data: SummonCardData data, Aim.Cell: { } cell }
                 => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike) && (IsSudden(idea.Card) || !SoonTaken.Contains(cell.Y))
-                    && (data.Attack + data.Life > TINY || IsOpen(cell)), !IsRooted(idea.Card), waits: Waits(idea.Card)),
+                    && (data.Attack + data.Life > TINY || IsOpen(cell)), data.MovementPoint > 1 && !IsRooted(idea.Card), waits: Waits(idea.Card)),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
             // Who is about to go home takes no strength along. It matters less where a card comes back, too.
@@ -154,7 +154,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     /// <summary>Other own ones at home in that row. Before a worn relic they have to be there after the next walk, too.</summary>
     private int CountGuards(Cell cell) => fight.SummonsOf(player).Count(s => s.Cell.Y == cell.Y && s.Cell != cell
-        && player.IsInHalf(IsWorn(cell.Y) && s.Walks && !s.IsSick ? s.Cell with { X = s.Cell.X + player.Forward * s.Movement } : s.Cell));
+        && player.IsInHalf((IsWorn(cell.Y) || player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c))) && s.Walks && !s.IsSick ? s.Cell with { X = s.Cell.X + player.Forward * s.Movement } : s.Cell));
 
     public bool HasRivalBehind(Cell cell, bool mustStrike = false)
         => fight.SummonsOf(player.Opponent).Exists(s => (s.Strikes || !mustStrike) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
@@ -216,9 +216,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         bool isOpen = IsTrue(cell.Y) && !isTooLate && guards == 0 && waits;
         if (isOpen && ((!goesForRelics && !walks) || isLast))
             return Purpose.Plain;
-        // A second guard is for points that would lapse.
-        bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (isLast || !walks || guards == 0 || (guards == 1 && player.ActionPoints >= ComputerJudge.MANY));
-        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || !HasTrapAhead(cell))) || (isAhead && !isTooLate && !fight.RelicsOf(player)[cell.Y].IsGone)
+        // Who walks has left by the time that somebody comes. Where that may be soon he is worth it, and so is whoever stays before the last one.
+        bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (guards == 0 ? isLast || !walks || IsWorn(cell.Y) : isLast && !walks);
+        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || (player.SpawnColumns == 1 && !HasTrapAhead(cell)))) || (isAhead && !isTooLate && !fight.RelicsOf(player)[cell.Y].IsGone)
             ? Purpose.Small : Purpose.None;
     }
 

@@ -45,6 +45,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>The same for a play without any purpose, which also has to bring that much more.</summary>
     public const double AIMLESS = 8;
 
+    // Nobody sees what one more is good for behind so many.
+    private const int QUEUE = 3;
+
     // Of two rows that are as good, the one where fewer of his own go before him: each further one counts that much more.
     private const double FOLLOWING = 1.5;
 
@@ -80,7 +83,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const int WOUNDS = 5;
 
     // What stands open today may be guarded tomorrow: a relic that falls in this turn, and one that everybody knows to be true.
-    private const double AT_ONCE = 4, FOR_SURE = 14;
+    private const double AT_ONCE = 4, FOR_SURE = 17;
 
     // A chance to win at once.
     private const double LAST_ONE = 60;
@@ -277,7 +280,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || IsPassedOn() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || IsPassedOn() || IsAimless() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
@@ -295,6 +298,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool FallsBy(Summon aimed) => outlook.Dying!.Contains(aimed.Card!.Number) && !idle.Dying!.Contains(aimed.Card.Number);
 
         bool PassesOn(Summon s) => s.Card!.Rules.Any(r => r.When == RuleMoment.Wounded && (r.Do is RuleEffect.Draw or RuleEffect.Pull || (r is { Do: RuleEffect.Damage, On.Count: > 0 } && fight.SummonsOf(player).Count > 0)));
+
+        // Who comes where nothing is left to win or to guard, or to the end of a long queue, and does nothing as he comes. Only for a full hand he makes room.
+        bool IsAimless() => play.IsCreature && (play.Purpose == Purpose.None || (ideas.CountOwnAhead(play.Cell) >= QUEUE && !ideas.IsTrue(play.Cell.Y))) && !fells && !IsHandFull
+            && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
 
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);

@@ -53,7 +53,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
 
     // A true relic to which nobody comes, or with guards who are so many times as strong as the rivals there, and less with weaker ones. The last
     // one wants so many points of attack and life more there than the other side has, and each that is missing counts, for the rival's less.
-    private const double GUARDED = 6, ENOUGH = 0.67, LAST_UNGUARDED = 1.2, RIVALS_UNGUARDED = 0.5;
+    private const double GUARDED = 9, ENOUGH = 0.67, LAST_UNGUARDED = 1.2, RIVALS_UNGUARDED = 0.5;
     private const int LAST_GUARD = 8;
 
     // Cards of the hand, of which the last ones before it is full count for nothing.
@@ -122,12 +122,12 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
         if (relics is [var last])
             return -(side.Number == player.Number ? LAST_UNGUARDED : RIVALS_UNGUARDED) * Math.Max(0, LAST_GUARD + StrengthIn(last.Cell.Y, imagined, side.Opponent) - GuardIn(last.Cell.Y, imagined, side));
         // Which of the opponent's are true may be known of the last one alone.
-        if (side.Number != player.Number || KeepsSecret(player))
+        if (side.Number != player.Number)
             return 0;
         double guarded = 0;
         foreach (var relic in relics)
         {
-            int threat = StrengthIn(relic.Cell.Y, imagined, side.Opponent);
+            int threat = imagined.SummonsOf(side.Opponent).Sum(s => s.Cell.Y == relic.Cell.Y && s.Strikes && (s.Range != null || !Sits(s)) ? s.Attack + s.Life + s.Armor : 0);
             guarded += threat == 0 ? 1 : Math.Min(1, GuardIn(relic.Cell.Y, imagined, side) / (ENOUGH * threat));
         }
         return GUARDED * guarded;

@@ -357,21 +357,19 @@ public class GuardTests : ComputerBench
     }
 
     /// <summary>A sleeper guards the first relic, the way to the second one is full, and in the third row there is nothing.</summary>
-    [Theory]
-    [InlineData(4, true)]
-    [InlineData(1, false)]
-    public void Second_guard_comes_for_points_that_would_lapse(int points, bool comes)
+    [Fact]
+    public void Nobody_joins_a_guard_to_whom_nobody_comes()
     {
         BareRelic(life: 5);
         m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
         m_fight.RelicsOf(Me)[2].IsGone = true;
         foreach (var relic in m_fight.RelicsOf(Rival))
             (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 1 ? OvrinType.Ivory : OvrinType.Fake, true, relic.Cell.Y != 1);
-        (Me.Turn, Me.ActionPoints) = (12, points);
+        (Me.Turn, Me.ActionPoints) = (12, 4);
         Bring(STURDY, Me, 2, 0).IsSick = true;
         Bring(GIANT, Me, 1, 1).IsSick = true;
         Hold(RUNNER);
-        Assert.Equal(comes, Play()?.Aim.Cell!.Value.Y == 0);
+        Assert.Null(Play());
     }
 
     /// <summary>The dead runner has to come back for the relic. There are points for the weak one, too.</summary>

@@ -66,8 +66,8 @@ public class PlaceTests : ComputerBench
     /// <summary>A tyrant takes the attack of all who come to his row. One is enough to keep him off.</summary>
     [Theory]
     [InlineData(0, 0)]
-    [InlineData(1, 1)]
-    public void Nobody_joins_others_where_he_would_have_no_attack(int others, int row)
+    [InlineData(1, null)]
+    public void Nobody_joins_others_where_he_would_have_no_attack(int others, int? row)
     {
         ShowLastRelics();
         Me.SpawnColumns = 3;
@@ -79,7 +79,7 @@ public class PlaceTests : ComputerBench
             Bring(TREE, Me, 1, 0);
         m_fight.Auras.Update();
         Hold(RUNNER);
-        Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
     /// <summary>He would get there only in his third turn.</summary>
@@ -471,7 +471,6 @@ public class PlaceTests : ComputerBench
     public void One_wall_is_enough_where_nobody_comes(int guards, bool comes)
     {
         BareRelic(life: 5);
-        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
         foreach (var relic in m_fight.RelicsOf(Rival))
             (relic.Type, relic.IsRevealed, relic.IsGone) = (relic.Cell.Y == 0 ? OvrinType.Fake : OvrinType.Ivory, true, relic.Cell.Y == 0);
         if (guards > 0)
@@ -656,7 +655,7 @@ public class PlaceTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>The third row wants a guard.</summary>
+    /// <summary>In the other rows nothing is left to take, and nobody comes there.</summary>
     [Fact]
     public void Nobody_joins_a_long_queue()
     {
@@ -666,7 +665,7 @@ public class PlaceTests : ComputerBench
         Bring(WEAK, Me, 5, 0);
         Bring(WEAK, Me, 7, 0);
         Hold(RUNNER);
-        Assert.Equal(2, Play()?.Aim.Cell?.Y);
+        Assert.Null(Play());
     }
 
     /// <summary>The giant is far stronger, but would stand in his way.</summary>
@@ -760,26 +759,6 @@ public class PlaceTests : ComputerBench
         Bring(RUNNER, Me, 5, 2).Life = 1;
         Hold([.. Enumerable.Repeat(RUNNER, 4), .. Enumerable.Repeat(GIANT, 5)]);
         Assert.Equal(new Cell(2, 1), Play()?.Aim.Cell);
-    }
-
-    /// <summary>In the first row somebody else gets to the relic before him.</summary>
-    [Theory]
-    [InlineData(1, false)]
-    [InlineData(6, true)]
-    public void Of_many_cards_one_is_played_although_it_is_of_no_use(int held, bool isPlayed)
-    {
-        SetRelics("--T", "hT-");
-        SetLives(Rival, 2, 3, 1);
-        (Me.Turn, Me.ActionPoints) = (10, 4);
-        Bring(RUNNER, Me, 2, 0);
-        Bring(RUNNER, Me, 1, 1);
-        Bring(STURDY, Me, 1, 2);
-        Bring(TREE, Me, 6, 2);
-        Bring(GIANT, Me, 7, 2);
-        Bring(STURDY, Rival, 5, 2);
-        for (int i = 0; i < held; i++)
-            Hold(i == 0 ? RUNNER : STURDY);
-        Assert.Equal(isPlayed, Play() != null);
     }
 
     /// <summary>No other cell is free, and he will get nowhere there.</summary>
@@ -889,21 +868,6 @@ public class PlaceTests : ComputerBench
         Bring(TREE, Rival, 1, 1);
         Hold(RUNNER, RUNNER);
         Assert.Equal(comes, Play() != null);
-    }
-
-    /// <summary>Nobody comes there, nothing is left to take, and two others are there already.</summary>
-    [Theory]
-    [InlineData(3, false)]
-    [InlineData(4, true)]
-    public void Many_spare_points_are_for_one_more_guard(int points, bool comes)
-    {
-        SetRelics("-TT", "--T");
-        (Me.Turn, Me.ActionPoints) = (10, points);
-        Bring(RUNNER, Me, 3, 1);
-        Bring(RUNNER, Me, 4, 1);
-        Bring(TREE, Me, 1, 2);
-        Hold(STURDY);
-        Assert.Equal(comes ? new Cell(1, 1) : null, Play()?.Aim.Cell);
     }
 
     /// <summary>The true relic is still to be guarded, but there is none to break.</summary>

@@ -148,7 +148,7 @@ public class TurnTests : ComputerBench
     {
         SetRelics("Tf-", "Tff");
         (Me.Turn, Me.ActionPoints) = (10, 3);
-        Me.SpawnColumns = 4;
+        Me.SpawnColumns = 3;
         Bring(SPRINTER, Me, 1, 0);
         Hold(RUNNER);
         Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
@@ -217,7 +217,7 @@ public class TurnTests : ComputerBench
         SetRelics("TTf", "Tff");
         (Me.Turn, Me.ActionPoints) = (10, 4);
         Bring(CLERK, Rival, 4, 2).Life = 2;
-        Bring(TREE, Rival, 3, 1);
+        Bring(STURDY, Rival, 3, 1);
         Hold(HOOK);
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
