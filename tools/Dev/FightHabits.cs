@@ -10,6 +10,7 @@ internal sealed class FightHabits(Fight fight, ulong seed)
     private readonly Dictionary<int, FightObject> m_seen = [];
     private readonly HashSet<int> m_played = [];
     private HashSet<int> m_idle = [], m_ready = [];
+    private List<string> m_strays = [], m_open = [];
 
     public int Turns { get; private set; }
     public LateTurns Late { get; } = new();
@@ -18,12 +19,23 @@ internal sealed class FightHabits(Fight fight, ulong seed)
     public List<string> Walked { get; } = [];
     public List<string> Wasted { get; } = [];
 
+    /// <summary>New creatures that were sent to a row where no relic is left and no rival.</summary>
+    public List<string> Strays { get; } = [];
+
+    /// <summary>True relics that a rival can walk up to, while somebody new was sent elsewhere.</summary>
+    public List<string> Open { get; } = [];
+
     public void Watch(IReadOnlyList<GameEventData> batch)
     {
         if (batch.Any(e => e.EventType == EventType.MovementPhaseStarted))
         {
             Turns++;
             Late.End(fight.Current, fight.End?.Winner == fight.Current);
+            if (fight.End == null)
+            {
+                Strays.AddRange(m_strays);
+                Open.AddRange(m_open);
+            }
         }
         foreach (var o in fight.Objects)
             m_seen[o.Number] = o;
@@ -81,6 +93,16 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         m_idle = [.. own.Where(s => !s.CanStrike).Select(s => s.Number)];
         m_ready = [.. own.Where(s => s.CanStrike).Select(s => s.Number)];
         Late.Look(fight, player);
+        var rivals = fight.SummonsOf(player.Opponent).ToList();
+        var fresh = own.Where(s => s.IsSick && m_played.Contains(s.Card!.Number)).ToList();
+        m_strays = [.. fresh.Where(s => fight.Players.All(p => fight.RelicsOf(p)[s.Cell.Y].IsGone) && !rivals.Exists(r => r.Cell.Y == s.Cell.Y)).Select(s => $"{Where()}, card {s.Card!.Data.Id}")];
+        var open = fight.RelicsOf(player).Where(r => r is { IsTrue: true, IsGone: false } && IsOpen(r)).Select(r => r.Cell.Y).ToList();
+        m_open = fresh.Exists(s => !open.Contains(s.Cell.Y) && !(fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && rivals.Exists(r => r.Cell.Y == s.Cell.Y)))
+            ? open.ConvertAll(row => $"{Where()}, row {row}") : [];
+
+        // Somebody comes, nobody stands between, and somebody new could.
+        bool IsOpen(Relic relic) => fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == relic.Cell.Y).MinBy(s => player.StepsTo(s.Cell.X)) is { Strikes: true, Walks: true } first
+            && first.Owner != player && player.StepsTo(first.Cell.X) > 1 && fight.IsFree(relic.Cell with { X = relic.Cell.X + player.Forward });
     }
 
     private string Where() => $"seed {seed}, {(fight.Current.Number == 0 ? 'A' : 'B')}'s turn {fight.Current.Turn}";

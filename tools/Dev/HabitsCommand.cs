@@ -42,9 +42,12 @@ internal sealed class HabitsCommand : ICommand
         Say($"Creatures that died on an area of their own side: {all.Sum(h => h.Played.Count)} as they were played, {all.Sum(h => h.Walked.Count)} as they walked on without a wound.");
         Say($"Strength for a creature that can't strike while another could: {all.Sum(h => h.Wasted.Count)} of {all.Sum(h => h.Gifts)} gifts.");
         Say($"Late turns that ended with {LateTurns.MANY_POINTS} or more points: {100.0 * wasted / late:0.0} of 100; {100.0 * idle / late:0.0} with a card that could be played, {100.0 * (wasted - idle) / late:0.0} with one card at most. In {100.0 * all.Sum(h => h.Late.Won) / late:0.0} the fight was won by it.");
+        Say($"In a hundred fights {100.0 * all.Sum(h => h.Strays.Count) / count:0} new creatures went where nothing is left, and {100.0 * all.Sum(h => h.Open.Count) / count:0} times a true relic stood open while somebody new went elsewhere.");
         Show("died as it was played", h => h.Played);
         Show("died as it walked", h => h.Walked);
         Show("can't strike", h => h.Wasted);
+        Show("went where nothing is left", h => h.Strays);
+        Show("left a relic open", h => h.Open);
         foreach (var card in all.SelectMany(h => h.Late.Kept).CountBy(c => c).OrderByDescending(c => c.Value).Take(3 * EXAMPLES))
             Say($"  kept {card.Value,5} times: {card.Key} {names[$"CARD_NAME_{card.Key}"]}");
         return 0;

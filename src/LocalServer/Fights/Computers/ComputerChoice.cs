@@ -157,8 +157,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     }
 
     /// <summary>
-    /// Points that would lapse are for whatever is of any use: also to send somebody home who will be played again, if he has come near. Of many cards, or for many
-    /// points, a creature may go that is of none, if it meets or guards anything there. The last points are for whatever strikes somebody down.
+    /// Points that would lapse are for whatever is of any use: also to send somebody home who will be played again, if he has come near, and many points for a
+    /// creature that only meets or guards anything there. The last points are for whatever strikes somebody down.
     /// </summary>
     private Judged? FindSpare(List<Judged> plays)
     {
@@ -171,7 +171,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             if (!j.IsCreature)
                 return player.ActionPoints < MANY ? GAIN : EFFECT;
             bool isPlain = !ComputerIdeas.IsRooted(j.Card) && !m_ideas.HasRivalBehind(j.Cell);
-            return player.Hand.Count >= MANY_CARDS || (player.ActionPoints >= VERY_MANY && isPlain) ? -EFFECT : GAIN;
+            return player.ActionPoints >= VERY_MANY && isPlain ? -EFFECT : GAIN;
         }
 
         // Not a relic that falls without him.

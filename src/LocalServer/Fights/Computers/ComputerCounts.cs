@@ -49,6 +49,10 @@ internal static class ComputerCounts
         return sum;
     }
 
+    /// <summary>How strong those are who may come to a relic of the other side, or shoot at its guards.</summary>
+    public static int ThreatIn(int row, Fight imagined, FightPlayer side)
+        => imagined.SummonsOf(side).Sum(s => s.Cell.Y == row && s.Strikes && (s.Range != null || !ComputerIdeas.Sits(s)) ? s.Attack + s.Life + s.Armor : 0);
+
     public static bool IsBesieged(Fight imagined, Relic relic)
         => imagined.SummonAt(relic.Cell with { X = relic.Cell.X + relic.Owner.Forward }) is { Strikes: true } s && s.Owner != relic.Owner;
 

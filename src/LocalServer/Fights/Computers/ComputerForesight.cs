@@ -355,11 +355,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             return null;
         var late = fight.SummonsOf(player).FindAll(s => s is { Walks: true, IsSick: false } && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X)
             && Math.Abs(cell.X - s.Cell.X) <= s.Movement);
-        // Somebody stands right behind it then, with others behind him, or has run home because he couldn't get on. Who comes half as far as he could and misses no blow isn't held up.
+        // Somebody stands right behind it then, with others behind him, or has run home because he couldn't get on.
         var behind = imagined.SummonAt(new(cell.X - player.Forward, cell.Y));
         var hand = player.In(imagined).Hand;
-        bool missesBlow = LifeOf(imagined, player.In(imagined).Opponent) > Of(null).RivalLifeNow;
-        return late.Exists(s => (s.Number == behind?.Number && (missesBlow || 2 * Math.Abs(behind.Cell.X - s.Cell.X) < s.Movement)) || hand.Exists(c => c.Number == s.Card!.Number)) ? late.MaxBy(static s => s.Attack + s.Life) : null;
+        return late.Exists(s => s.Number == behind?.Number || hand.Exists(c => c.Number == s.Card!.Number)) ? late.MaxBy(static s => s.Attack + s.Life) : null;
     }
 
     /// <summary>Makes hidden relics and traps of the opponent such as anybody would expect. Gives how likely a hidden relic is a true one.</summary>

@@ -29,7 +29,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     private const int SECRET_TURNS = 9;
 
     // Fewer columns to place creatures in are few: a false relic that falls brings one more.
-    private const int MANY_COLUMNS = 3;
+    private const int MANY_COLUMNS = 2;
 
     // Who has no more attack and life gets to a relic only where nothing is in his way.
     private const int TINY = 2;
@@ -112,7 +112,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         {
             { Card.Data: SummonCardData data, Aim.Cell: { } cell }
                 => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike) && (IsSudden(idea.Card) || !SoonTaken.Contains(cell.Y))
-                    && (data.Attack + data.Life > TINY || IsOpen(cell)), data.MovementPoint > 1 && !IsRooted(idea.Card), waits: Waits(idea.Card)),
+                    && (data.Attack + data.Life > TINY || IsOpen(cell)), !IsRooted(idea.Card), waits: Waits(idea.Card)),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
             // Who is about to go home takes no strength along. It matters less where a card comes back, too.
@@ -150,11 +150,17 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Almost anybody could break it.</summary>
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
 
+    /// <summary>Who strikes in the turn in which he arrives, and whom the rival is known to hold.</summary>
+    public bool ExpectsSudden => player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c));
+
+    /// <summary>The own relic may be lost before anybody could answer.</summary>
+    private bool IsUrgent(int row) => IsWorn(row) || ExpectsSudden;
+
     public bool HasGuard(Cell cell) => CountGuards(cell) > 0;
 
-    /// <summary>Other own ones at home in that row. Before a worn relic they have to be there after the next walk, too.</summary>
+    /// <summary>Other own ones at home in that row. Where it is urgent they have to be there after the next walk, too.</summary>
     private int CountGuards(Cell cell) => fight.SummonsOf(player).Count(s => s.Cell.Y == cell.Y && s.Cell != cell
-        && player.IsInHalf((IsWorn(cell.Y) || player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c))) && s.Walks && !s.IsSick ? s.Cell with { X = s.Cell.X + player.Forward * s.Movement } : s.Cell));
+        && player.IsInHalf(IsUrgent(cell.Y) && s.Walks && !s.IsSick ? s.Cell with { X = s.Cell.X + player.Forward * s.Movement } : s.Cell));
 
     public bool HasRivalBehind(Cell cell, bool mustStrike = false)
         => fight.SummonsOf(player.Opponent).Exists(s => (s.Strikes || !mustStrike) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
@@ -216,9 +222,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         bool isOpen = IsTrue(cell.Y) && !isTooLate && guards == 0 && waits;
         if (isOpen && ((!goesForRelics && !walks) || isLast))
             return Purpose.Plain;
-        // Who walks has left by the time that somebody comes. Where that may be soon he is worth it, and so is whoever stays before the last one.
-        bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (guards == 0 ? isLast || !walks || IsWorn(cell.Y) : isLast && !walks);
-        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || (player.SpawnColumns == 1 && !HasTrapAhead(cell)))) || (isAhead && !isTooLate && !fight.RelicsOf(player)[cell.Y].IsGone)
+        // Who walks has left by the time that somebody comes. He is worth it where that may be soon, or for points that would lapse; who stays before the last one always is.
+        bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (guards == 0 ? !walks || IsUrgent(cell.Y) || player.ActionPoints >= ComputerJudge.VERY_MANY : isLast && !walks);
+        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || (player.SpawnColumns < MANY_COLUMNS && !HasTrapAhead(cell)))) || (isAhead && !isTooLate && (IsTrue(cell.Y) || ComputerCounts.IsBelieved(fight, fight.RelicsOf(player)[cell.Y])))
             ? Purpose.Small : Purpose.None;
     }
 

@@ -45,9 +45,6 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>The same for a play without any purpose, which also has to bring that much more.</summary>
     public const double AIMLESS = 8;
 
-    // Nobody sees what one more is good for behind so many.
-    private const int QUEUE = 3;
-
     // Of two rows that are as good, the one where fewer of his own go before him: each further one counts that much more.
     private const double FOLLOWING = 1.5;
 
@@ -280,7 +277,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || IsPassedOn() || IsAimless() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || IsPassedOn() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
@@ -299,9 +296,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         bool PassesOn(Summon s) => s.Card!.Rules.Any(r => r.When == RuleMoment.Wounded && (r.Do is RuleEffect.Draw or RuleEffect.Pull || (r is { Do: RuleEffect.Damage, On.Count: > 0 } && fight.SummonsOf(player).Count > 0)));
 
-        // Who comes where nothing is left to win or to guard, or to the end of a long queue, and does nothing as he comes. Only for a full hand he makes room.
-        bool IsAimless() => play.IsCreature && (play.Purpose == Purpose.None || (ideas.CountOwnAhead(play.Cell) >= QUEUE && !ideas.IsTrue(play.Cell.Y))) && !fells && !IsHandFull
-            && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
+        // What is only for a relic would show that it is a true one.
+        bool IsTelltale() => idea.Aim.Piece is Relic relic && relic.Owner == player && ComputerCounts.IsBelieved(fight, relic) && !isSafer;
+
+        // Who comes where nothing is left to win or to guard, and does nothing elsewhere. Only for a full hand he makes room.
+        bool IsAimless() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && !IsHandFull
+            && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
 
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
@@ -454,6 +454,6 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         var nearest = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y && (s.Owner == player || !idle.Dying!.Contains(s.Card!.Number)))
             .MinBy(s => player.StepsTo(s.Cell.X));
         return nearest is { Strikes: true, Walks: true } && nearest.Owner != player
-            || (player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c)) && (nearest == null || !player.IsInHalf(nearest.Cell)));
+            || (ideas.ExpectsSudden && (nearest == null || !player.IsInHalf(nearest.Cell)));
     }
 }

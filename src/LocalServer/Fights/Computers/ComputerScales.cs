@@ -121,13 +121,13 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
         var relics = FindTruths(imagined, side);
         if (relics is [var last])
             return -(side.Number == player.Number ? LAST_UNGUARDED : RIVALS_UNGUARDED) * Math.Max(0, LAST_GUARD + StrengthIn(last.Cell.Y, imagined, side.Opponent) - GuardIn(last.Cell.Y, imagined, side));
-        // Which of the opponent's are true may be known of the last one alone.
+        // Which of the opponent's are true may be known of the last one alone. Guards tell more of the own ones than he likes, but who gives up a true one without need looks silly.
         if (side.Number != player.Number)
             return 0;
         double guarded = 0;
         foreach (var relic in relics)
         {
-            int threat = imagined.SummonsOf(side.Opponent).Sum(s => s.Cell.Y == relic.Cell.Y && s.Strikes && (s.Range != null || !Sits(s)) ? s.Attack + s.Life + s.Armor : 0);
+            int threat = ThreatIn(relic.Cell.Y, imagined, side.Opponent);
             guarded += threat == 0 ? 1 : Math.Min(1, GuardIn(relic.Cell.Y, imagined, side) / (ENOUGH * threat));
         }
         return GUARDED * guarded;

@@ -1110,4 +1110,19 @@ public class GuardTests : ComputerBench
         Hold(OWL);
         Assert.Equal(2, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The hare can be there at once, and nobody could answer any more.</summary>
+    [Fact]
+    public void Relics_are_guarded_against_a_known_hare_though_nobody_is_there()
+    {
+        SetRelics("TT-", "--T");
+        SetLives(Me, 3, 3, 0);
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(TREE, Me, 1, 2);
+        ShowHare();
+        Hold(RUNNER, STURDY);
+        Assert.NotNull(Play());
+        Assert.NotNull(Play());
+        Assert.Equal([0, 1], m_fight.SummonsOf(Me).Where(s => s.Cell.Y < 2).Select(s => s.Cell.Y).Order());
+    }
 }

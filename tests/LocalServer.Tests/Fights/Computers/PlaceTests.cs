@@ -655,7 +655,7 @@ public class PlaceTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>In the other rows nothing is left to take, and nobody comes there.</summary>
+    /// <summary>The third row wants a guard.</summary>
     [Fact]
     public void Nobody_joins_a_long_queue()
     {
@@ -665,7 +665,7 @@ public class PlaceTests : ComputerBench
         Bring(WEAK, Me, 5, 0);
         Bring(WEAK, Me, 7, 0);
         Hold(RUNNER);
-        Assert.Null(Play());
+        Assert.Equal(2, Play()?.Aim.Cell?.Y);
     }
 
     /// <summary>The giant is far stronger, but would stand in his way.</summary>
@@ -880,5 +880,20 @@ public class PlaceTests : ComputerBench
             Bring(TREE, Me, x, 1);
         Hold(RUNNER);
         Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Only the second row has a cell left, and nothing else. Who strengthens all, or those beside him, does so from there, too.</summary>
+    [Theory]
+    [InlineData(BANNER, true)]
+    [InlineData(NEIGHBOUR, true)]
+    [InlineData(STURDY, false)]
+    public void Who_works_from_anywhere_may_come_where_nothing_is_left(uint card, bool comes)
+    {
+        SetRelics("TfT", "T-T");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(RUNNER, Me, 1, 0);
+        Bring(RUNNER, Me, 1, 2);
+        Hold(card);
+        Assert.Equal(comes, Play() != null);
     }
 }

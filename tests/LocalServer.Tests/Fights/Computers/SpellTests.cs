@@ -1046,4 +1046,17 @@ public class SpellTests : ComputerBench
         Hold(SHOT);
         Assert.Equal(isFired, Play() != null);
     }
+
+    /// <summary>Everybody would know that it is a true one.</summary>
+    [Theory]
+    [InlineData("hs-", false)]
+    [InlineData("Tf-", true)]
+    public void Nobody_locks_a_relic_that_is_a_secret(string relics, bool isPlayed)
+    {
+        SetRelics(relics, "TTT");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(RUNNER, Rival, 6, 0);
+        Hold(LOCKS);
+        Assert.Equal(isPlayed, Play() != null);
+    }
 }

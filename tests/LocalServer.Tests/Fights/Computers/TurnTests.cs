@@ -148,7 +148,7 @@ public class TurnTests : ComputerBench
     {
         SetRelics("Tf-", "Tff");
         (Me.Turn, Me.ActionPoints) = (10, 3);
-        Me.SpawnColumns = 3;
+        Me.SpawnColumns = 4;
         Bring(SPRINTER, Me, 1, 0);
         Hold(RUNNER);
         Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
