@@ -27,7 +27,7 @@ public sealed partial class ExplainTests : IDisposable
     public void Whatever_the_pointer_rests_on_is_explained_in_five_languages()
     {
         m_pointer.Begin();
-        for (int turn = 0; turn < 4; turn++)
+        for (int turn = 0; turn < 5; turn++)
         {
             while (Hand.Cards.FirstOrDefault(c => c.Usable && Targets(c).Count > 0) is var card && card != null)
                 m_pointer.Play(card, Targets(card)[^1]);

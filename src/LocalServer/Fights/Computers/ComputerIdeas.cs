@@ -224,8 +224,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return Purpose.Plain;
         // Who walks has left by the time that somebody comes. He is worth it where that may be soon, or for points that would lapse; who stays before the last one always is.
         bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (guards == 0 ? !walks || IsUrgent(cell.Y) || player.ActionPoints >= ComputerJudge.VERY_MANY : isLast && !walks);
-        return isOfUse || (goesForRelics && !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || (player.SpawnColumns < MANY_COLUMNS && !HasTrapAhead(cell)))) || (isAhead && !isTooLate && (IsTrue(cell.Y) || ComputerCounts.IsBelieved(fight, fight.RelicsOf(player)[cell.Y])))
-            ? Purpose.Small : Purpose.None;
+        // A false relic is worth breaking as long as there are few columns to place creatures in, and one that rivals know to be false isn't worth a guard.
+        bool isWorthBreaking = !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || (player.SpawnColumns < MANY_COLUMNS && !HasTrapAhead(cell)));
+        bool isWorthMeeting = isAhead && !isTooLate && (IsTrue(cell.Y) || ComputerCounts.IsBelieved(fight, fight.RelicsOf(player)[cell.Y]));
+        return isOfUse || (goesForRelics && isWorthBreaking) || isWorthMeeting ? Purpose.Small : Purpose.None;
     }
 
     /// <summary>The rival's relic. Everybody knows how many are true, so that the last hidden ones are known, too.</summary>
