@@ -93,16 +93,23 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         m_idle = [.. own.Where(s => !s.CanStrike).Select(s => s.Number)];
         m_ready = [.. own.Where(s => s.CanStrike).Select(s => s.Number)];
         Late.Look(fight, player);
-        var rivals = fight.SummonsOf(player.Opponent).ToList();
-        var fresh = own.Where(s => s.IsSick && m_played.Contains(s.Card!.Number)).ToList();
-        m_strays = [.. fresh.Where(s => fight.Players.All(p => fight.RelicsOf(p)[s.Cell.Y].IsGone) && !rivals.Exists(r => r.Cell.Y == s.Cell.Y)).Select(s => $"{Where()}, card {s.Card!.Data.Id}")];
-        var open = fight.RelicsOf(player).Where(r => r is { IsTrue: true, IsGone: false } && IsOpen(r)).Select(r => r.Cell.Y).ToList();
-        m_open = fresh.Exists(s => !open.Contains(s.Cell.Y) && !(fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && rivals.Exists(r => r.Cell.Y == s.Cell.Y)))
-            ? open.ConvertAll(row => $"{Where()}, row {row}") : [];
+        LookAtPlaces(player, own.FindAll(s => s.IsSick && m_played.Contains(s.Card!.Number)));
+    }
+
+    /// <param name="player">Whose turn it is.</param>
+    /// <param name="fresh">Whom he has placed in it.</param>
+    private void LookAtPlaces(FightPlayer player, List<Summon> fresh)
+    {
+        m_strays = [.. fresh.Where(s => fight.Players.All(p => fight.RelicsOf(p)[s.Cell.Y].IsGone) && !HasRival(s.Cell.Y)).Select(s => $"{Where()}, card {s.Card!.Data.Id}")];
+        var truths = fight.RelicsOf(player).Where(static r => r is { IsTrue: true, IsGone: false }).Select(static r => r.Cell.Y).ToList();
+        // Who came to guard another one isn't missed.
+        m_open = fresh.Exists(s => !(truths.Contains(s.Cell.Y) && HasRival(s.Cell.Y))) ? [.. truths.Where(IsOpen).Select(row => $"{Where()}, row {row}")] : [];
+
+        bool HasRival(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row);
 
         // Somebody comes, nobody stands between, and somebody new could.
-        bool IsOpen(Relic relic) => fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == relic.Cell.Y).MinBy(s => player.StepsTo(s.Cell.X)) is { Strikes: true, Walks: true } first
-            && first.Owner != player && player.StepsTo(first.Cell.X) > 1 && fight.IsFree(relic.Cell with { X = relic.Cell.X + player.Forward });
+        bool IsOpen(int row) => fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == row).MinBy(s => player.StepsTo(s.Cell.X)) is { Strikes: true, Walks: true } first
+            && first.Owner != player && player.StepsTo(first.Cell.X) > 1 && fight.IsFree(new(player.RelicColumn + player.Forward, row));
     }
 
     private string Where() => $"seed {seed}, {(fight.Current.Number == 0 ? 'A' : 'B')}'s turn {fight.Current.Turn}";

@@ -43,7 +43,7 @@ public sealed class CollectionSpeedTests : IDisposable
         }
         Assert.InRange(page.FilteredCards.Count, 1, all.Count / 2);
         // In the first ones the code is compiled, and pages of new pictures are read; the machine has others to serve, too.
-        Assert.True(turns.Order().ElementAt(1) < FRAME && letters.Min() < FRAME, $"ms for pages: {Tell(turns)}, for letters: {Tell(letters)}");
+        Assert.True(turns.Order().ElementAt(1) < FRAME && letters.Order().ElementAt(1) < FRAME, $"ms for pages: {Tell(turns)}, for letters: {Tell(letters)}");
 
         static string Tell(List<double> times) => string.Join(' ', times.Select(static t => $"{t:0.0}"));
     }

@@ -1121,8 +1121,6 @@ public class GuardTests : ComputerBench
         Bring(TREE, Me, 1, 2);
         ShowHare();
         Hold(RUNNER, STURDY);
-        Assert.NotNull(Play());
-        Assert.NotNull(Play());
-        Assert.Equal([0, 1], m_fight.SummonsOf(Me).Where(s => s.Cell.Y < 2).Select(s => s.Cell.Y).Order());
+        Assert.Equal([0, 1], PlayRows(2).Order());
     }
 }

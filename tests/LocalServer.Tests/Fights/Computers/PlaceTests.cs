@@ -896,4 +896,39 @@ public class PlaceTests : ComputerBench
         Hold(card);
         Assert.Equal(comes, Play() != null);
     }
+
+    /// <summary>In the first row somebody else gets to the relic before him.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(6)]
+    public void However_many_cards_none_is_played_where_it_is_of_no_use(int held)
+    {
+        SetRelics("--T", "hT-");
+        SetLives(Rival, 2, 3, 1);
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(RUNNER, Me, 2, 0);
+        Bring(RUNNER, Me, 1, 1);
+        Bring(STURDY, Me, 1, 2);
+        Bring(TREE, Me, 6, 2);
+        Bring(GIANT, Me, 7, 2);
+        Bring(STURDY, Rival, 5, 2);
+        for (int i = 0; i < held; i++)
+            Hold(i == 0 ? RUNNER : STURDY);
+        Assert.Null(Play());
+    }
+
+    /// <summary>Nobody comes there, nothing is left to take, and two others are there already.</summary>
+    [Theory]
+    [InlineData(3)]
+    [InlineData(4)]
+    public void However_many_points_lapse_two_guards_are_enough(int points)
+    {
+        SetRelics("-TT", "--T");
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(RUNNER, Me, 3, 1);
+        Bring(RUNNER, Me, 4, 1);
+        Bring(TREE, Me, 1, 2);
+        Hold(STURDY);
+        Assert.Null(Play());
+    }
 }
