@@ -58,6 +58,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A spell that strengthens all of its side.</summary>
     public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
 
+    /// <summary>A spell that lets a creature walk and strike at once.</summary>
+    public static bool Hurries(FightCard card) => card.Data is SpellCardData && Does(card, RuleEffect.Charge);
+
     /// <summary>Also hurts whoever stands beside its target.</summary>
     public static bool HasSplinters(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Damage && r.On.Any(static f => f is CellsAroundFilterData));
 
@@ -177,8 +180,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Own ones, on which he would step.</summary>
     public bool HasThornsAhead(Cell cell) => fight.Objects.Any(o => o.Owner == player && IsThorny(o) && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
-    public bool HasTrapAhead(Cell cell)
-        => fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
+    public bool HasTrapAhead(Cell cell) => CountTrapsAhead(cell) > 0;
+
+    public int CountTrapsAhead(Cell cell)
+        => fight.Objects.Count(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
     private bool IsOpen(Cell cell)
         => !HasTrapAhead(cell) && !fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
@@ -269,7 +274,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     }
 
     /// <summary>
-    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row,
+    /// Strength and haste aren't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row,
     /// and armour for who meets a rival. Nobody guards a weaker one, but wounds don't count. Nobody throws at his own what others could get, or silences
     /// them. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell isn't for who never leaves it
     /// while others wait, unless there is a true relic to guard.
@@ -279,7 +284,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         var spots = fight.Aiming.SpotsFor(card, player, wanted, first).ToList();
         if (!isPicky)
             return spots;
-        if (Does(card, RuleEffect.Attack) && (card.Data is SummonCardData || spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player)))
+        if ((Does(card, RuleEffect.Attack) || Hurries(card)) && (card.Data is SummonCardData || spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player)))
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
         // Everybody knows that it is false.
         spots.RemoveAll(s => s.Piece is Relic { IsTrue: false, IsRevealed: true } own && own.Owner == player);

@@ -56,7 +56,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     // For who may fall to a trap that everybody sees ahead of him, with no more life than this.
     private const double WARNED = 2;
+
+    // For each point that he costs and each such trap: the first to step on one is somebody cheap.
+    private const double DEAR = 0.7;
     private const int WEAK = 4;
+
+    // For each point of a spell that lets somebody go at once who strikes nobody by it.
+    private const double IN_VAIN = 2;
 
     // For a blow that does what a guard may do later.
     private const double SURE = 6;
@@ -128,15 +134,18 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0) + (IsSure(idea, outlook) ? SURE : 0);
         bool shields = Shields(idea), diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft && !shields;
         int before = idea.Card.Data is SummonCardData ? ideas.CountOwnAhead(idea.Aim.Cell!.Value) : 0;
-        double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
-        if (idea.Card.Data is SummonCardData { Life: <= WEAK } && !IsRooted(idea.Card) && ideas.HasTrapAhead(idea.Aim.Cell!.Value))
-            drawback += WARNED;
+        double drawback = (outlook.HeldUp != null && !GuardsLast(idea) ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
+        if (idea.Card.Data is SummonCardData { Life: var life } && !IsRooted(idea.Card) && ideas.CountTrapsAhead(idea.Aim.Cell!.Value) is > 0 and var traps)
+            drawback += (life <= WEAK ? WARNED : 0) + DEAR * traps * fight.Costs.Of(idea.Card);
         // Who stays for good where others arrive leaves them one cell less. One does little harm, and a guard is needed.
         if (IsRooted(idea.Card) && player.SpawnColumns == 1 && !IsGuard(idea))
             drawback += ASIDE * fight.SummonsOf(player).Count(s => Sits(s) && player.StepsTo(s.Cell.X) <= player.SpawnColumns);
         // Behind who hardly walks all others wait on their way to a relic, and the faster ones behind anybody slower.
         if (idea is { Card.Data: SummonCardData { MovementPoint: var steps }, Aim.Cell: { } cell } && !IsRooted(idea.Card) && ideas.MayBeTrue(cell.Y) && !IsGuard(idea))
             drawback += ASIDE * ((steps == 1 ? 1 : 0) + ideas.CountFasterBehind(cell, steps));
+        // Who goes at once and strikes nobody looks as if he had been sent by mistake, the more so the dearer that was.
+        if (Hurries(idea.Card) && !outlook.Hurts)
+            drawback += IN_VAIN * fight.Costs.Of(idea.Card);
         // Who is sent home comes back whole.
         if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;
@@ -330,7 +339,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who is struck down without hurting or delaying anybody, or for another, unless that helps a true relic or pays otherwise; who comes behind a rival's
         // back, to be struck down or to stay for good, and takes nobody along.
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)) && !Shields(idea) && !PaysByDeath() && !IsSpare())
-            || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell));
+            || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell) && !StopsNext());
+
+        // One who has got past him is already at the last relic, but others still come, and points would lapse.
+        bool StopsNext() => foresight.HasOneLeft && !idle.IsDefeated && player.ActionPoints >= MANY && ideas.IsTrue(play.Cell.Y) && ideas.HasRivalAhead(play.Cell);
 
         // Where points would lapse, he is worth the blows that he takes before a true relic; elsewhere if they are many. But who is to take those for another has to live until then.
         bool IsSpare() => !Does(idea.Card, RuleEffect.Guard) && (IsGuard(idea) ? player.ActionPoints >= MANY && play.Gain > SPARE : player.ActionPoints >= VERY_MANY && play.Gain > -EFFECT);
