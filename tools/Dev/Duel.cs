@@ -101,6 +101,8 @@ internal sealed class Duel
             var told = m_rivalTurns[rival.Turn] = new();
             told.WriteLine($"B's turn {rival.Turn}");
             new FightSight(m_room.Fight, m_table.NameOf, told).Tell(rival);
+            foreach (var card in rival.Hand.DistinctBy(static c => c.Data.Id))
+                told.WriteLine($"    {m_table.NameOf(card.Printing)}: {m_table.TextOf(card)}");
         }
         else if (batch.FirstOrDefault(static e => e.EventType == EventType.CardToBePlayed) is { } play)
         {

@@ -20,6 +20,8 @@ internal sealed class DuelTable(Fight fight, FightPlayer me, Dictionary<string, 
 
     public string NameOf(TradingCardId printing) => texts.GetValueOrDefault($"CARD_NAME_{fight.Cards.DataOf(printing)?.Id}", "hidden card");
 
+    public string TextOf(FightCard card) => CardTexts.Describe(card.Data, texts);
+
     public void Show()
     {
         if (fight.End is { } end)
@@ -71,6 +73,6 @@ internal sealed class DuelTable(Fight fight, FightPlayer me, Dictionary<string, 
         };
         string targets = me.Turn == 0 ? "" : Costs.FindFurtherObstacle(me, card) is { } obstacle ? $" -> {AppErrors.GetMessage(obstacle)}"
             : !new ComputerIdeas(fight, me).CanPay(card, out _) ? " -> can't be played now" : $" -> {NamesOf(fight.Aiming.SpotsFor(card, me, card.Data.CastTarget), card.Data.CastTarget)}";
-        return $"{NameOf(card.Printing)}: costs {fight.Costs.Of(card)}, {kind}. {CardTexts.Describe(card.Data, texts)}{targets}";
+        return $"{NameOf(card.Printing)}: costs {fight.Costs.Of(card)}, {kind}. {TextOf(card)}{targets}";
     }
 }

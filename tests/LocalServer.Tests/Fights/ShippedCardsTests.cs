@@ -81,13 +81,15 @@ public class ShippedCardsTests
     }
 
     [Fact]
-    public void Encore_cheers_the_living_and_brings_back_itself_and_a_creature()
+    public void Encore_cheers_the_living_sends_one_on_and_brings_back_itself_and_a_creature()
     {
         var living = Put(A, TRUNK, 2);
+        var other = Put(A, TRUNK, 1);
         A.Graveyard.AddRange(new[] { ENCORE, TRUNK, INTERMISSION, BATNIP, TRUNK }.Select(c => m_fight.MakeCard((CardDataId)c, A)));
-        m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = m_fight.MakeCard((CardDataId)ENCORE, A), Aim = new Spot(A) });
+        m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = m_fight.MakeCard((CardDataId)ENCORE, A), Aim = new Spot(living) });
         Assert.Equal([ENCORE, TRUNK], A.Hand.Select(static c => c.Data.Id.Value));
         Assert.Equal(living.Data.Attack + 1, living.Attack);
+        Assert.Equal((6, 1), (living.Cell.X, other.Cell.X));
     }
 
     [Fact]

@@ -1123,4 +1123,18 @@ public class GuardTests : ComputerBench
         Hold(RUNNER, STURDY);
         Assert.Equal([0, 1], PlayRows(2).Order());
     }
+
+    /// <summary>One rival has got past him and is held off by the giant. The next one has to get past him, too.</summary>
+    [Fact]
+    public void Points_are_for_whoever_keeps_the_next_one_from_the_last_relic()
+    {
+        SetRelics("T--", "-T-");
+        Me.SpawnColumns = 4;
+        Bring(GIANT, Me, 1, 0);
+        Bring(GIANT, Rival, 2, 0);
+        Bring(RUNNER, Rival, 6, 0);
+        Hold(WEAK);
+        Me.ActionPoints = 2;
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
 }

@@ -504,4 +504,19 @@ public class TrapTests : ComputerBench
         Hold(DRUM);
         Assert.Equal(isLaid, Play() != null);
     }
+
+    /// <summary>The row is the best one without them.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(2)]
+    public void The_dear_ones_are_not_the_first_to_step_on_traps(int traps)
+    {
+        SetRelics("TTf", "TTT");
+        SetLives(Rival, 2, 5, 5);
+        for (int column = 5; column < 5 + traps; column++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(column, 0));
+        Hold(GIANT);
+        Me.ActionPoints = 6;
+        Assert.Equal(traps == 0, Play()?.Aim.Cell!.Value.Y == 0);
+    }
 }
