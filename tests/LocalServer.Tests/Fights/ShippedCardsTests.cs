@@ -81,7 +81,7 @@ public class ShippedCardsTests
     }
 
     [Fact]
-    public void Encore_cheers_the_living_sends_one_on_and_brings_back_itself_and_a_creature()
+    public void Encore_cheers_the_living_arms_one_and_brings_back_itself_and_a_creature()
     {
         var living = Put(A, TRUNK, 2);
         var other = Put(A, TRUNK, 1);
@@ -89,7 +89,7 @@ public class ShippedCardsTests
         m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = m_fight.MakeCard((CardDataId)ENCORE, A), Aim = new Spot(living) });
         Assert.Equal([ENCORE, TRUNK], A.Hand.Select(static c => c.Data.Id.Value));
         Assert.Equal(living.Data.Attack + 1, living.Attack);
-        Assert.Equal((6, 1), (living.Cell.X, other.Cell.X));
+        Assert.Equal((2, 0), (living.Armor, other.Armor));
     }
 
     [Fact]

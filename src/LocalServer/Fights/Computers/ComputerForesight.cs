@@ -52,14 +52,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // By the numbers of their cards.
     private readonly HashSet<int> m_rivals = [.. fight.SummonsOf(player.Opponent).Select(static s => s.Card!.Number)];
     private readonly HashSet<int> m_harmless = [.. fight.SummonsOf(player.Opponent).Where(static s => !s.Strikes).Select(static s => s.Number)];
-    private readonly int m_rivalLife = LifeOf(fight, player.Opponent);
     private readonly bool m_hasTraps = fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player);
 
     private readonly Dictionary<Course, ComputerOutlook> m_known = [];
     private int m_imagined;
 
     // What the opponent was seen to take back and can break through with: who strikes as he arrives, and strength for all.
-    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(static c => c.IsShown && (IsSudden(c) || Cheers(c) || Hurries(c)))];
+    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(static c => c.IsShown && (IsSudden(c) || Cheers(c)))];
 
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
@@ -221,7 +220,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                     && (imagined.RelicsOf(me)[arrived.Cell.Y].IsGone || imagined.SummonsOf(me).Count(s => s.Cell.Y == arrived.Cell.Y) > 1);
             }
             outlook.Springs |= play.Card.Data is SummonCardData && CountTraps(imagined, me) < CountTraps(fight, player);
-            outlook.Hurts |= LifeOf(imagined, me.Opponent) < m_rivalLife;
             outlook.FellsAim &= play.Aim.Piece is Summon aimed && !imagined.Objects.Any(o => o.Number == aimed.Number);
             outlook.IsFruitful |= me.Hand.Count >= player.Hand.Count;
             // Of a trap he can't know.

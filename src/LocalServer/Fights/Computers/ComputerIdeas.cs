@@ -58,9 +58,6 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A spell that strengthens all of its side.</summary>
     public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
 
-    /// <summary>A spell that lets a creature walk and strike at once.</summary>
-    public static bool Hurries(FightCard card) => card.Data is SpellCardData && Does(card, RuleEffect.Charge);
-
     /// <summary>Also hurts whoever stands beside its target.</summary>
     public static bool HasSplinters(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Damage && r.On.Any(static f => f is CellsAroundFilterData));
 
@@ -274,7 +271,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     }
 
     /// <summary>
-    /// Strength and haste aren't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row,
+    /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row,
     /// and armour for who meets a rival. Nobody guards a weaker one, but wounds don't count. Nobody throws at his own what others could get, or silences
     /// them. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell isn't for who never leaves it
     /// while others wait, unless there is a true relic to guard.
@@ -284,7 +281,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         var spots = fight.Aiming.SpotsFor(card, player, wanted, first).ToList();
         if (!isPicky)
             return spots;
-        if ((Does(card, RuleEffect.Attack) || Hurries(card)) && (card.Data is SummonCardData || spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player)))
+        if (Does(card, RuleEffect.Attack) && (card.Data is SummonCardData || spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player)))
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
         // Everybody knows that it is false.
         spots.RemoveAll(s => s.Piece is Relic { IsTrue: false, IsRevealed: true } own && own.Owner == player);

@@ -56,13 +56,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     // For who may fall to a trap that everybody sees ahead of him, with no more life than this.
     private const double WARNED = 2;
+    private const int WEAK = 4;
 
     // For each point that he costs and each such trap: the first to step on one is somebody cheap.
     private const double DEAR = 0.7;
-    private const int WEAK = 4;
-
-    // For each point of a spell that lets somebody go at once who strikes nobody by it.
-    private const double IN_VAIN = 2;
 
     // For a blow that does what a guard may do later.
     private const double SURE = 6;
@@ -143,9 +140,6 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Behind who hardly walks all others wait on their way to a relic, and the faster ones behind anybody slower.
         if (idea is { Card.Data: SummonCardData { MovementPoint: var steps }, Aim.Cell: { } cell } && !IsRooted(idea.Card) && ideas.MayBeTrue(cell.Y) && !IsGuard(idea))
             drawback += ASIDE * ((steps == 1 ? 1 : 0) + ideas.CountFasterBehind(cell, steps));
-        // Who goes at once and strikes nobody looks as if he had been sent by mistake, the more so the dearer that was.
-        if (Hurries(idea.Card) && !outlook.Hurts)
-            drawback += IN_VAIN * fight.Costs.Of(idea.Card);
         // Who is sent home comes back whole.
         if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;

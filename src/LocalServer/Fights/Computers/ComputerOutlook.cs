@@ -65,9 +65,6 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the play itself kills the creature at which it is aimed, whichever side a coin shows. A die counts as 2 or 5.</summary>
     public bool FellsAim { get; set; } = true;
 
-    /// <summary>Whether the play itself takes life from the opponent's creatures or relics.</summary>
-    public bool Hurts { get; set; }
-
     /// <summary>Whether it makes one of them strike that didn't, such as one who sleeps until he is hurt.</summary>
     public bool Wakes { get; set; }
 

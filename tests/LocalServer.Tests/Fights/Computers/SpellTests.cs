@@ -1059,18 +1059,4 @@ public class SpellTests : ComputerBench
         Hold(LOCKS);
         Assert.Equal(isPlayed, Play() != null);
     }
-
-    /// <summary>The other runner, whose way is free, would get further by it, and the wall would come to a stop before a true relic.</summary>
-    [Fact]
-    public void Haste_is_for_who_strikes_somebody()
-    {
-        SetRelics("TTf", "TTf");
-        Bring(RUNNER, Me, 1, 0);
-        Bring(RUNNER, Me, 4, 1);
-        Bring(STURDY, Rival, 6, 1);
-        Bring(WALL, Me, 3, 2);
-        Hold(HURRAH);
-        Me.ActionPoints = 7;
-        Assert.Equal(1, Play()?.Aim.Cell!.Value.Y);
-    }
 }
