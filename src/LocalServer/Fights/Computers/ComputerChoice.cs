@@ -80,8 +80,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var next = Place(m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best, others);
         return next.Idea.NeedsReserve && !isUrgent ? FindReserved(next, seen) ?? next : next;
 
-        // Nothing can come between it and what saves the relic.
-        static bool IsSafe(Judged j) => j.Card.Rules.All(static r => r.Do is not (RuleEffect.Discard or RuleEffect.Draw) && r.Coin == CoinResult.Any);
+        // Nothing can come between it and what saves the relic. To count on the dead while the living are at hand is understood by nobody.
+        static bool IsSafe(Judged j) => j.Card.Rules.All(static r => r.Do is not (RuleEffect.Discard or RuleEffect.Draw or RuleEffect.Return) && r.Coin == CoinResult.Any);
     }
 
     /// <summary>What no single good play does for the own relics.</summary>

@@ -276,7 +276,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool saves = CountSaved(outlook) > CountSaved(idle), savesNow = saves && idle.Falling.Count > 0, fells = outlook.Fallen > idle.Fallen;
         bool isSafer = play.Safety > RateSafety(idle), isHarmless = outlook.RivalLife >= idle.RivalLife;
         bool wins = outlook.IsWon || (outlook.MayWin && !idle.MayWin);
-        if (wins || IsBlowAtOwn(play) || (outlook.IsStillborn && !outlook.Fells && !saves) || IsBlunder())
+        if (wins || IsBlowAtOwn(play) || (outlook.IsStillborn && !outlook.Fells && !saves && !(player.ActionPoints >= VERY_MANY && PaysByDeath())) || IsBlunder())
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
