@@ -272,7 +272,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     /// <summary>
     /// Strength isn't for creatures that never strike, whatever else they would get, as long as there are others. What heals is for the wounded of a row,
-    /// and armour for who meets a rival. Nobody guards a weaker one, but wounds don't count. Nobody throws at his own what others could get, or silences
+    /// and armour that brings nothing else for who meets a rival. Nobody guards a weaker one, but wounds don't count. Nobody throws at his own what others could get, or silences
     /// them. Nor does anybody come to a row, or lay anything there, where nothing is left to defend or to take. The last cell isn't for who never leaves it
     /// while others wait, unless there is a true relic to guard.
     /// </summary>
@@ -287,7 +287,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         spots.RemoveAll(s => s.Piece is Relic { IsTrue: false, IsRevealed: true } own && own.Owner == player);
         if (Does(card, RuleEffect.Heal))
             spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
-        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement))
+        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement) && !Returns(card))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && !MeetsRival(s));
         if (Does(card, RuleEffect.Guard))
             spots.RemoveAll(s => s.Piece is Summon own && own.Attack + own.FullLife <= ComputerJudge.StrengthOf(card));

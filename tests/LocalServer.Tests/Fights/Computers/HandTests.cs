@@ -588,4 +588,19 @@ public class HandTests : ComputerBench
         Hold([BOOK, RUNNER, .. Enumerable.Repeat(GIANT, 8)]);
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>Whoever comes runs into the giant at once. The postman brings cards by it.</summary>
+    [Theory]
+    [InlineData(POSTMAN, true)]
+    [InlineData(STURDY, false)]
+    public void Points_that_would_lapse_are_for_who_pays_by_his_death(uint card, bool comes)
+    {
+        SetRelics("T--", "-T-");
+        Bring(HERALD, Me, 1, 0);
+        Bring(GIANT, Rival, 3, 1);
+        Bring(GIANT, Rival, 3, 2);
+        Hold(card);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Assert.Equal(comes, Play() != null);
+    }
 }

@@ -1059,4 +1059,22 @@ public class SpellTests : ComputerBench
         Hold(LOCKS);
         Assert.Equal(isPlayed, Play() != null);
     }
+
+    /// <summary>The armour is for whoever fights. Where nobody does, the rest is still worth it.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Flowers_are_thrown_whether_or_not_somebody_needs_them(bool hasRival)
+    {
+        SetRelics("TTf", "TTf");
+        Bring(STURDY, Me, 2, 0);
+        Bring(STURDY, Me, 4, 1);
+        if (hasRival)
+            Bring(TREE, Rival, 5, 1);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)GIANT, Me));
+        Hold(FLOWERS);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        var row = Play()?.Aim.Cell?.Y;
+        Assert.True(hasRival ? row == 1 : row != null);
+    }
 }
