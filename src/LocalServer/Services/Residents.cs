@@ -30,7 +30,7 @@ internal sealed class Residents(Realm realm)
     // how many better ones a whole deck gets; slips and rests.
     private static readonly Row[] s_rows =
     [
-        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 20), new(6, 0, 0, 88, 3), new(10, 0, 0, 49, 6), new(15, 10, 0, 0, 0),
+        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 20), new(6, 0, 0, 88, 3), new(10, 0, 0, 55, 6), new(15, 9, 0, 0, 0),
         new(20, 14, 0, 0, 0), new(25, 19, 0, 0, 0), new(30, null, 10, 0, 0),
     ];
 

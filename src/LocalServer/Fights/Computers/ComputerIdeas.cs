@@ -56,7 +56,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool Returns(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Return);
 
     /// <summary>A spell that strengthens all of its side.</summary>
-    public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
+    public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: var target }
+        && card.Rules.Any(r => r.Do == RuleEffect.Attack && (target == CastTarget.AlliedGod || (target == CastTarget.AlliedSummon && r.On.Count > 0)));
 
     /// <summary>Also hurts whoever stands beside its target.</summary>
     public static bool HasSplinters(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Damage && r.On.Any(static f => f is CellsAroundFilterData));
@@ -281,13 +282,13 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         var spots = fight.Aiming.SpotsFor(card, player, wanted, first).ToList();
         if (!isPicky)
             return spots;
-        if (Does(card, RuleEffect.Attack) && (card.Data is SummonCardData || spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player)))
+        if (card.Rules.Any(static r => r.Do == RuleEffect.Attack) && (card.Data is SummonCardData || spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player)))
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
         // Everybody knows that it is false.
         spots.RemoveAll(s => s.Piece is Relic { IsTrue: false, IsRevealed: true } own && own.Owner == player);
         if (Does(card, RuleEffect.Heal))
             spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
-        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement) && !Returns(card))
+        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement) && (!Returns(card) || spots.Exists(MeetsRival)))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && !MeetsRival(s));
         if (Does(card, RuleEffect.Guard))
             spots.RemoveAll(s => s.Piece is Summon own && own.Attack + own.FullLife <= ComputerJudge.StrengthOf(card));

@@ -131,8 +131,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0) + (IsSure(idea, outlook) ? SURE : 0);
         bool shields = Shields(idea), diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft && !shields;
         int before = idea.Card.Data is SummonCardData ? ideas.CountOwnAhead(idea.Aim.Cell!.Value) : 0;
-        double drawback = (outlook.HeldUp != null && !GuardsLast(idea) ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
-        if (idea.Card.Data is SummonCardData { Life: var life } && !IsRooted(idea.Card) && ideas.CountTrapsAhead(idea.Aim.Cell!.Value) is > 0 and var traps)
+        double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
+        if (idea.Card.Data is SummonCardData { Life: var life } && !IsRooted(idea.Card) && !IsGuard(idea) && ideas.CountTrapsAhead(idea.Aim.Cell!.Value) is > 0 and var traps)
             drawback += (life <= WEAK ? WARNED : 0) + DEAR * traps * fight.Costs.Of(idea.Card);
         // Who stays for good where others arrive leaves them one cell less. One does little harm, and a guard is needed.
         if (IsRooted(idea.Card) && player.SpawnColumns == 1 && !IsGuard(idea))
@@ -276,7 +276,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool saves = CountSaved(outlook) > CountSaved(idle), savesNow = saves && idle.Falling.Count > 0, fells = outlook.Fallen > idle.Fallen;
         bool isSafer = play.Safety > RateSafety(idle), isHarmless = outlook.RivalLife >= idle.RivalLife;
         bool wins = outlook.IsWon || (outlook.MayWin && !idle.MayWin);
-        if (wins || IsBlowAtOwn(play) || (outlook.IsStillborn && !outlook.Fells && !saves && !(player.ActionPoints >= VERY_MANY && PaysByDeath())) || IsBlunder())
+        if (wins || IsBlowAtOwn(play) || (outlook.IsStillborn && !outlook.Fells && !saves && !IsOffered()) || IsBlunder())
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
@@ -335,13 +335,17 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsWaste() => (outlook.IsThrownAway && ((isHarmless && !fells && !idle.Reached.Contains(play.Cell.Y) && !IsOffering()) || Does(idea.Card, RuleEffect.Guard)) && !Shields(idea) && !PaysByDeath() && !IsSpare())
             || ((outlook.IsThrownAway || IsRooted(idea.Card)) && !fells && ideas.HasRivalBehind(play.Cell) && !StopsNext());
 
-        // One who has got past him is already at the last relic, but others still come, and points would lapse.
-        bool StopsNext() => foresight.HasOneLeft && !idle.IsDefeated && player.ActionPoints >= MANY && ideas.IsTrue(play.Cell.Y) && ideas.HasRivalAhead(play.Cell);
+        // One who has got past him is already at the last relic, but others still come.
+        bool StopsNext() => foresight.HasOneLeft && !idle.IsDefeated && ideas.IsTrue(play.Cell.Y) && ideas.HasRivalAhead(play.Cell);
 
         // Where points would lapse, he is worth the blows that he takes before a true relic; elsewhere if they are many. But who is to take those for another has to live until then.
         bool IsSpare() => !Does(idea.Card, RuleEffect.Guard) && (IsGuard(idea) ? player.ActionPoints >= MANY && play.Gain > SPARE : player.ActionPoints >= VERY_MANY && play.Gain > -EFFECT);
 
         bool PaysByDeath() => play.Gain > GAIN && idea.Card.ActsAt(RuleMoment.Dies);
+
+        // Many points would lapse otherwise, and none that another card needs.
+        bool IsOffered() => player.ActionPoints >= VERY_MANY && PaysByDeath()
+            && !player.Hand.Exists(c => c != idea.Card && fight.Costs.Of(c) <= player.ActionPoints && fight.Costs.Of(c) > player.ActionPoints - fight.Costs.Of(idea.Card));
 
         bool IsOffering() => play.Gain > GAIN && IsGuard(idea);
 

@@ -1137,4 +1137,18 @@ public class GuardTests : ComputerBench
         Me.ActionPoints = 2;
         Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
     }
+
+    /// <summary>The dead one would save as much, but nobody would understand why the sturdy one waits.</summary>
+    [Fact]
+    public void Living_guard_comes_before_a_dead_one()
+    {
+        SetRelics("TTf", "TTf");
+        SetLives(Me, 2, 2, 5);
+        Bring(GIANT, Rival, 4, 0);
+        Bring(RUNNER, Rival, 5, 1);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)SPRINTER, Me));
+        Hold(ENCORE, GIANT, STURDY);
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Assert.Equal(STURDY, Play()?.Card.Data.Id.Value);
+    }
 }

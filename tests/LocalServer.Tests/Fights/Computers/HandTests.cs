@@ -603,4 +603,15 @@ public class HandTests : ComputerBench
         (Me.Turn, Me.ActionPoints) = (10, 10);
         Assert.Equal(comes, Play() != null);
     }
+
+    [Fact]
+    public void Nobody_dies_for_cards_who_takes_the_points_of_a_better_one()
+    {
+        SetRelics("T--", "-TT");
+        Bring(HERALD, Me, 1, 0);
+        Bring(GIANT, Rival, 3, 1);
+        Hold(POSTMAN, GIANT);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Assert.Equal(GIANT, Play()?.Card.Data.Id.Value);
+    }
 }

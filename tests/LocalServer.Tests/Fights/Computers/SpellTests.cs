@@ -1060,21 +1060,34 @@ public class SpellTests : ComputerBench
         Assert.Equal(isPlayed, Play() != null);
     }
 
-    /// <summary>The armour is for whoever fights. Where nobody does, the rest is still worth it.</summary>
+    /// <summary>The armour is for whoever fights, but not for a wall. Where nobody does, the rest is still worth it.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
     public void Flowers_are_thrown_whether_or_not_somebody_needs_them(bool hasRival)
     {
         SetRelics("TTf", "TTf");
-        Bring(STURDY, Me, 2, 0);
+        Bring(RUNNER, Me, 2, 0);
         Bring(STURDY, Me, 4, 1);
+        Bring(WALL, Me, 4, 2);
+        Bring(TREE, Rival, 5, 2);
         if (hasRival)
-            Bring(TREE, Rival, 5, 1);
+            Bring(STURDY, Rival, 5, 1);
         Me.Graveyard.Add(m_fight.MakeCard((CardDataId)GIANT, Me));
         Hold(FLOWERS);
         (Me.Turn, Me.ActionPoints) = (10, 6);
         var row = Play()?.Aim.Cell?.Y;
-        Assert.True(hasRival ? row == 1 : row != null);
+        Assert.True(hasRival ? row == 1 : row is 0 or 1);
+    }
+
+    [Fact]
+    public void Flowers_for_a_single_small_one_wait_for_a_giant()
+    {
+        SetRelics("TTf", "TTf");
+        Bring(STURDY, Me, 2, 0);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)GIANT, Me));
+        Hold(FLOWERS, GIANT);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Assert.Equal(GIANT, Play()?.Card.Data.Id.Value);
     }
 }

@@ -519,4 +519,17 @@ public class TrapTests : ComputerBench
         Me.ActionPoints = 6;
         Assert.Equal(traps == 0, Play()?.Aim.Cell!.Value.Y == 0);
     }
+
+    [Fact]
+    public void Traps_keep_nobody_from_a_true_relic_in_danger()
+    {
+        SetRelics("TTf", "TTT");
+        SetLives(Rival, 5, 1, 5);
+        for (int column = 5; column <= 6; column++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(column, 0));
+        Bring(WEAK, Rival, 4, 0);
+        Hold(GIANT);
+        Me.ActionPoints = 6;
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
 }
