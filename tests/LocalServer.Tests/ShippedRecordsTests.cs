@@ -93,7 +93,7 @@ public sealed class ShippedRecordsTests : IDisposable
     [Theory]
     [InlineData(1, true, 100, 20)]
     [InlineData(5, true, 88, 3)]
-    [InlineData(9, true, 49, 6)]
+    [InlineData(9, true, 55, 6)]
     [InlineData(12, null, 0, 0)]
     [InlineData(30, false, 0, 0)]
     public async Task Rivals_grow_with_the_rank(int rank, bool? isPlain, int slips, int rests)

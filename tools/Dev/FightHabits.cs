@@ -45,9 +45,9 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         {
             if (e.EventType == EventType.FightObjectRemoved && e.Bool1 == true && FindAbove(e, EventType.AOEActivated) is { } area)
                 NoteDeath(e, area, FindAbove(e, EventType.Damage)?.ValueModification1.ValueBefore, wasPlayed: FindAbove(e, EventType.CardToBePlayed) != null);
-            // What heals is no gift of strength, even if it gives some.
+            // What heals is no gift of strength, even if it gives some, nor is what others get, too.
             if (e.EventType == EventType.AttackGained && e.ValueModification1.Modification > 0 && FindAbove(e, EventType.CardToBePlayed) is { } play
-                && !batch.Any(h => h.EventType == EventType.LifeHealed && h.Int1 == e.Int1 && FindAbove(h, EventType.CardToBePlayed) == play))
+                && !batch.Any(o => o.EventType == (o.Int1 == e.Int1 ? EventType.LifeHealed : EventType.AttackGained) && FindAbove(o, EventType.CardToBePlayed) == play))
                 NoteGift(e, play);
         }
         Look();
