@@ -63,6 +63,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
 
+    /// <summary>No more is expected of playing nothing.</summary>
+    public double MostOfIdling { get; set; } = double.MaxValue;
+
     /// <summary>He has thought for long: what he has found by now has to do.</summary>
     public bool IsTired => m_imagined > ENOUGH;
 
@@ -75,7 +78,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     public double EffectOf(Idea idea, params Idea[] next)
     {
         double[] moments = idea.Card.Rules.Any(static r => r.Until is RuleEnd.TurnEnd or RuleEnd.NextTurn) ? s_later : s_moments;
-        return Of(new Course(idea, null, next, moments)).Worth - Of(new Course(null, idea.Card, next, moments)).Worth;
+        return Of(new Course(idea, null, next, moments)).Worth - Math.Min(MostOfIdling, Of(new Course(null, idea.Card, next, moments)).Worth);
     }
 
     /// <summary>So many turns the own true relics hold out against who comes for them now, looked at further than all else is.</summary>
@@ -187,6 +190,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         if (m_hasTraps && outlook.IsWon)
             outlook.Worth = (2 * outlook.Worth + Imagine(new(2))) / 3;
         // A lot has more ends than two.
+        outlook.HangsOnLots = chance.WereDrawn;
         if (chance.WereDrawn)
             outlook.Worth = outlook.Worth / 2 + (Imagine(new(0, seed: 1)) + Imagine(new(1, seed: 1))) / 4;
         return outlook;

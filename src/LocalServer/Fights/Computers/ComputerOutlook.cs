@@ -8,6 +8,9 @@ internal sealed class ComputerOutlook
     /// <summary>In points of attack and life.</summary>
     public double Worth { get; set; }
 
+    /// <summary>Whether a lot among several decides what comes of it.</summary>
+    public bool HangsOnLots { get; set; }
+
     /// <summary>Whether the fight is won in this turn.</summary>
     public bool IsWon { get; set; } = true;
 

@@ -14,7 +14,7 @@ public abstract class ComputerBench
         GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141,
         SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151, DYNAMITE = 152, PISTOL = 153, THRIFT = 154,
         NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163, OWL = 164, STRINGS = 165, PATIENT = 166, HOOK = 167, LEAPER = 168, USHER = 169, BANDIT = 170, PLATES = 171, POLISH = 172,
-        SOWER = 173, POSTMAN = 174, SHIELD = 175, COAT = 176, BED = 177, KNIGHT = 178, CLERK = 179, BLAZE = 180, PRICK = 181, BOAR = 182, LOCKS = 183, FLOWERS = 184, HERALD = 185;
+        SOWER = 173, POSTMAN = 174, SHIELD = 175, COAT = 176, BED = 177, KNIGHT = 178, CLERK = 179, BLAZE = 180, PRICK = 181, BOAR = 182, LOCKS = 183, FLOWERS = 184, HERALD = 185, JUGGLER = 186;
 
     private protected readonly Fight m_fight;
 
@@ -94,6 +94,8 @@ public abstract class ComputerBench
         box.Add(new SpellCardData { Id = PISTOL, CostAP = 2, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Charge'}]");
         box.Add(new SpellCardData { Id = FLOWERS, CostAP = 6, CastTarget = CastTarget.AlliedSummon },
             "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1}, {'Do': 'Armor', 'Value': 2}, {'On': ['SummonCardsFilter'], 'Do': 'Return', 'Value': 1}]");
+        box.AddSummon(JUGGLER, cost: 1, attack: 1, life: 9, movement: 1,
+            "[{'When': 'TurnEnds', 'On': [{'$type': 'com.corvane.zep.data.IsOneOfFilterData', 'Summoning': true, 'Ovrin': true}, 'NotCasterFilterData', 'RandomSelectionFilterData'], 'Do': 'Damage', 'Value': 5}]");
         box.AddSummon(HERALD, cost: 1, attack: 1, life: 5, movement: 1, "[{'When': 'AllyArrives', 'Do': 'Charge'}]");
         box.Add(new AoeCardData { Id = THRIFT, AoeType = AoeType.Prism, AutoRemoval = true }, "[{'When': 'Entered', 'On': ['PlayerFilterData'], 'Do': 'Reserve', 'Value': 1}]");
         box.AddSummon(BELL, cost: 1, attack: 1, life: 1, movement: 4, "[{'When': 'Arrives', 'On': ['SideFilterData', 'NotCasterFilterData'], 'Do': 'Charge'}]");

@@ -614,4 +614,16 @@ public class HandTests : ComputerBench
         (Me.Turn, Me.ActionPoints) = (10, 6);
         Assert.Equal(GIANT, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The juggler may hit the rival's last relic, or anything else. Whoever comes changes what he hits.</summary>
+    [Fact]
+    public void Nobody_waits_for_luck_with_many_points()
+    {
+        SetRelics("TTf", "-T-");
+        SetLives(Me, 20, 20, 20);
+        Bring(JUGGLER, Me, 1, 0);
+        Hold(GIANT);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Assert.NotNull(Play());
+    }
 }
