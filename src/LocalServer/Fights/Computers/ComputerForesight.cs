@@ -56,15 +56,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     private readonly Dictionary<Course, ComputerOutlook> m_known = [];
     private int m_imagined;
+    private double m_mostOfIdling = double.MaxValue;
 
     // What the opponent was seen to take back and can break through with: who strikes as he arrives, and strength for all.
     private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(static c => c.IsShown && (IsSudden(c) || Cheers(c)))];
 
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
-
-    /// <summary>No more is expected of playing nothing.</summary>
-    public double MostOfIdling { get; set; } = double.MaxValue;
 
     /// <summary>He has thought for long: what he has found by now has to do.</summary>
     public bool IsTired => m_imagined > ENOUGH;
@@ -74,11 +72,14 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <param name="next">Further plays, as far as they are still possible then.</param>
     public ComputerOutlook Of(Idea? idea, params Idea[] next) => Of(new Course(idea, null, next, s_moments));
 
+    /// <summary>No more than that is expected of playing nothing from now on.</summary>
+    public void LimitIdling(double most) => Of(null).Worth = m_mostOfIdling = most;
+
     /// <summary>What a card does, beside one that is only thrown away. One that holds for a turn counts by what it leaves behind.</summary>
     public double EffectOf(Idea idea, params Idea[] next)
     {
         double[] moments = idea.Card.Rules.Any(static r => r.Until is RuleEnd.TurnEnd or RuleEnd.NextTurn) ? s_later : s_moments;
-        return Of(new Course(idea, null, next, moments)).Worth - Math.Min(MostOfIdling, Of(new Course(null, idea.Card, next, moments)).Worth);
+        return Of(new Course(idea, null, next, moments)).Worth - Math.Min(m_mostOfIdling, Of(new Course(null, idea.Card, next, moments)).Worth);
     }
 
     /// <summary>So many turns the own true relics hold out against who comes for them now, looked at further than all else is.</summary>

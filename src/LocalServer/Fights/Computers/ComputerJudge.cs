@@ -276,7 +276,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool saves = CountSaved(outlook) > CountSaved(idle), savesNow = saves && idle.Falling.Count > 0, fells = outlook.Fallen > idle.Fallen;
         bool isSafer = play.Safety > RateSafety(idle), isHarmless = outlook.RivalLife >= idle.RivalLife;
         bool wins = outlook.IsWon || (outlook.MayWin && !idle.MayWin);
-        if (wins || IsBlowAtOwn(play) || (outlook.IsStillborn && !outlook.Fells && !saves && !IsOffered()) || IsBlunder())
+        if (wins || IsBlowAtOwn(play) || (outlook.IsStillborn && !outlook.Fells && !saves && !DiesForCards()) || IsBlunder())
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
@@ -344,7 +344,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool PaysByDeath() => play.Gain > GAIN && idea.Card.ActsAt(RuleMoment.Dies);
 
         // Many points would lapse otherwise, and none that another card needs.
-        bool IsOffered() => player.ActionPoints >= VERY_MANY && PaysByDeath()
+        bool DiesForCards() => player.ActionPoints >= VERY_MANY && PaysByDeath()
             && !player.Hand.Exists(c => c != idea.Card && fight.Costs.Of(c) <= player.ActionPoints && fight.Costs.Of(c) > player.ActionPoints - fight.Costs.Of(idea.Card));
 
         bool IsOffering() => play.Gain > GAIN && IsGuard(idea);

@@ -35,7 +35,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             return player.ActionPoints < MANY ? null : FindPrecaution(ideas);
         // Any play changes the lots, and with them a victory that was only luck. Nobody waits for that.
         if (idle.HangsOnLots && ideas.Count > 0 && ideas.Max(i => m_foresight.Of(i).Worth) is var most && idle.Worth > most + LUCK)
-            idle.Worth = m_foresight.MostOfIdling = most;
+            m_foresight.LimitIdling(most);
         // Nobody relies on a victory that may still be prevented.
         bool isDecided = !Enumerable.Range(0, fight.Options.Rows).Any(row => m_ideas.MayBeTrue(row) && !idle.SoonTaken!.Contains(row));
         (m_ideas.Taken, m_ideas.SoonTaken) = (idle.Taken!, isDecided ? idle.Taken! : idle.SoonTaken!);
