@@ -10,7 +10,7 @@ namespace LocalServer.Tests.Fights;
 /// <summary>Cards of the set that players have, where their texts promise something that is easy to break.</summary>
 public class ShippedCardsTests
 {
-    private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, ENCORE = 3024, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112, LOOSE_THREAD = 3607, WALL_OF_WOOL = 3003, COMET = 3105,
+    private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, ENCORE = 3024, SANDBAG = 3025, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112, LOOSE_THREAD = 3607, WALL_OF_WOOL = 3003, COMET = 3105,
         MISSED_ME_MIDGE = 3410, LUCKY_DIP = 3411, THE_HOUSE = 3412, TWO_HEADED_PENNY = 3413, BANK_VOLE = 3513, CLAQUE_OF_EIGHT = 3613, DEJA_VU = 3713, WORRIED_AUNT = 3814,
         SPYGLASS = 3203, PATIENT_HERON = 3204, GOAT = 3109, STAGE_BOMB = 3020, RUNAWAY_PATIENT = 3808;
 
@@ -87,7 +87,7 @@ public class ShippedCardsTests
         var other = Put(A, TRUNK, 1);
         A.Graveyard.AddRange(new[] { ENCORE, TRUNK, INTERMISSION, BATNIP, TRUNK }.Select(c => m_fight.MakeCard((CardDataId)c, A)));
         m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = m_fight.MakeCard((CardDataId)ENCORE, A), Aim = new Spot(living) });
-        Assert.Equal([ENCORE, TRUNK], A.Hand.Select(static c => c.Data.Id.Value));
+        Assert.Equal([SANDBAG, TRUNK], A.Hand.Select(static c => c.Data.Id.Value));
         Assert.Equal(living.Data.Attack + 1, living.Attack);
         Assert.Equal((2, 0), (living.Armor, other.Armor));
     }

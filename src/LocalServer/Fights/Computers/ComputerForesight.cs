@@ -224,7 +224,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 outlook.IsTamed |= play.Card.Data is SummonCardData { Attack: > 0 } && arrived.Attack == 0
                     && (imagined.RelicsOf(me)[arrived.Cell.Y].IsGone || imagined.SummonsOf(me).Count(s => s.Cell.Y == arrived.Cell.Y) > 1);
             }
-            outlook.Springs |= play.Card.Data is SummonCardData && CountTraps(imagined, me) < CountTraps(fight, player);
+            outlook.Springs |= (play.Card.Data is SummonCardData || SendsOn(play.Card)) && CountTraps(imagined, me) < CountTraps(fight, player);
+            outlook.Bares |= SendsOn(play.Card) && m_truths.Exists(r => HasDoorman(m_own, r.Cell.Y) && !HasDoorman(imagined.SummonsOf(me), r.Cell.Y));
             outlook.FellsAim &= play.Aim.Piece is Summon aimed && !imagined.Objects.Any(o => o.Number == aimed.Number);
             outlook.IsFruitful |= me.Hand.Count >= player.Hand.Count;
             // Of a trap he can't know.
@@ -247,6 +248,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         outlook.Sacrificed = Math.Max(outlook.Sacrificed, killed - onAreas);
         outlook.Doomed = Math.Max(outlook.Doomed, onAreas + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));
     }
+
+    private bool HasDoorman(List<Summon> some, int row) => some.Exists(s => s.Cell.Y == row && IsSlow(s) && player.IsInHalf(s.Cell));
 
     /// <summary>Gives the worth.</summary>
     private double Walk(Fight imagined, Idea? idea, double truth, double[] moments, ComputerOutlook outlook)

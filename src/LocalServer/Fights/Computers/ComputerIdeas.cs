@@ -59,6 +59,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: var target }
         && card.Rules.Any(r => r.Do == RuleEffect.Attack && (target == CastTarget.AlliedGod || (target == CastTarget.AlliedSummon && r.On.Count > 0)));
 
+    /// <summary>A spell that sends all of its side ahead.</summary>
+    public static bool SendsOn(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Pull, On.Count: > 0 });
+
     /// <summary>Also hurts whoever stands beside its target.</summary>
     public static bool HasSplinters(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Damage && r.On.Any(static f => f is CellsAroundFilterData));
 

@@ -19,11 +19,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>So many points that lapse everybody sees.</summary>
     public const int VERY_MANY = 4;
 
-    /// <summary>With so many cards everybody sees that he could play one.</summary>
-    public const int MANY_CARDS = 5;
-
     /// <summary>With no more cards than these the end of the pile is in sight.</summary>
     public const int LAST_TURNS = 3;
+
+    /// <summary>With so many cards everybody sees that he could play one.</summary>
+    public const int MANY_CARDS = 5;
 
     // Whoever begins a turn without a pile loses. With so few cards left in it, creatures that draw some, perhaps much later, count that much less.
     // Each one of his who draws every turn brings the end nearer.
@@ -280,12 +280,15 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || IsPassedOn() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || IsPassedOn() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
         // Who is thrown further than where he arrives, on a trap that everybody sees.
         bool IsTripping() => outlook.Springs && outlook.Place != play.Cell && fight.AreaAt(play.Cell) == null;
+
+        // To blow a wall away from before a true relic, or somebody onto a trap that everybody sees.
+        bool IsHasty() => SendsOn(idea.Card) && (outlook.Bares || outlook.Springs) && !FindTaken(outlook).Any();
 
         // Strength for all, and nobody but one is there to use it.
         bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;

@@ -107,7 +107,10 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the creature of the play dies as it arrives.</summary>
     public bool IsStillborn { get; set; }
 
-    /// <summary>Whether a trap of the rival's goes off as the creature of the play arrives, under it or under others whom it sends on.</summary>
+    /// <summary>Whether a guard who hardly walks no longer stands before a true relic.</summary>
+    public bool Bares { get; set; }
+
+    /// <summary>Whether a trap of the rival's goes off as the creature of the play arrives or a gust sends all on, under it or under others.</summary>
     public bool Springs { get; set; }
 
     /// <summary>Whether something there takes all its attack, and there is nothing to guard, or others of its side do so already.</summary>

@@ -1090,4 +1090,21 @@ public class SpellTests : ComputerBench
         (Me.Turn, Me.ActionPoints) = (10, 6);
         Assert.Equal(GIANT, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The boar gains by it, but the clerk would no longer stand before the true relic, or step on a trap.</summary>
+    [Theory]
+    [InlineData(2, false, true)]
+    [InlineData(0, false, false)]
+    [InlineData(2, true, false)]
+    public void A_gust_for_all_leaves_the_doorman_where_he_is(int row, bool hasTrap, bool isPlayed)
+    {
+        SetRelics("TTf", "TTf");
+        Me.Turn = 10;
+        Bring(CLERK, Me, 3, row);
+        Bring(BOAR, Me, 1, 1);
+        if (hasTrap)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(5, row));
+        Hold(BREEZE);
+        Assert.Equal(isPlayed, Play() != null);
+    }
 }
