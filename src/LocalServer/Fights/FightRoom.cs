@@ -580,7 +580,16 @@ internal sealed partial class FightRoom
         // Who rests before he has played anything looks as if he had gone away.
         if (m_isIdle || played >= most || (played > 0 && Throws(player.ActionPoints < MANY_POINTS ? skill?.Rests : Math.Min(skill?.Rests ?? 0, MOST_RESTS))))
             return null;
-        return new ComputerPlayer(Fight, player, m_computerThrows).Choose(skill?.Slips ?? 0);
+        try
+        {
+            return new ComputerPlayer(Fight, player, m_computerThrows).Choose(skill?.Slips ?? 0);
+        }
+        catch
+        {
+            // Whoever waits for him plays on, whatever went wrong.
+            m_alarms.Set(TimeSpan.Zero, () => EndTurn(outOfTime: false));
+            throw;
+        }
 
         bool Throws(int? chance) => chance > 0 && m_computerThrows.Below(100) < chance;
     }

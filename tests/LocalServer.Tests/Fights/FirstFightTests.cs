@@ -103,4 +103,27 @@ public sealed class FirstFightTests
         Assert.All(plays.Where(static p => p.Key.Turn <= 4), static p => Assert.Equal(1, p.Value));
         Assert.Contains(plays, static p => p.Value > 1);
     }
+
+    /// <summary>That is told, but whoever plays against him isn't left waiting.</summary>
+    [Fact]
+    public void A_computer_that_fails_to_think_ends_its_turn()
+    {
+        var box = new CardBox();
+        box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
+        var now = TimeSpan.Zero;
+        var entrant = new FightEntrant(null, new(), God.Grask, "", [.. Enumerable.Repeat((TradingCardId)1, 45)]) { Skill = new(0, 0, TimeSpan.FromSeconds(1)) };
+        var room = new FightRoom(new() { PlayersInOrder = true }, GameType.VersusIa, box.Cards, new(1), [entrant, entrant], () => now, static (_, _) => { });
+        var hand = room.Fight.Players[0].Hand;
+        for (room.Start(); room.Fight.Players[0].Turn == 0; now += TimeSpan.FromSeconds(0.5))
+            room.Update();
+        hand.Add(null!);
+        Assert.Throws<NullReferenceException>(() =>
+        {
+            for (; room.Fight.Current.Number == 0; now += TimeSpan.FromSeconds(0.5))
+                room.Update();
+        });
+        hand.Remove(null!);
+        room.Update();
+        Assert.Equal(1, room.Fight.Players[1].Turn);
+    }
 }

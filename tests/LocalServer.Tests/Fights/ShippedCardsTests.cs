@@ -10,7 +10,7 @@ namespace LocalServer.Tests.Fights;
 /// <summary>Cards of the set that players have, where their texts promise something that is easy to break.</summary>
 public class ShippedCardsTests
 {
-    private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, ENCORE = 3024, SANDBAG = 3025, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112, LOOSE_THREAD = 3607, WALL_OF_WOOL = 3003, COMET = 3105,
+    private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, ENCORE = 3024, SANDBAG = 3025, UNDERSTUDY = 3026, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112, LOOSE_THREAD = 3607, WALL_OF_WOOL = 3003, COMET = 3105,
         MISSED_ME_MIDGE = 3410, LUCKY_DIP = 3411, THE_HOUSE = 3412, TWO_HEADED_PENNY = 3413, BANK_VOLE = 3513, CLAQUE_OF_EIGHT = 3613, DEJA_VU = 3713, WORRIED_AUNT = 3814,
         SPYGLASS = 3203, PATIENT_HERON = 3204, GOAT = 3109, STAGE_BOMB = 3020, RUNAWAY_PATIENT = 3808;
 
@@ -81,7 +81,7 @@ public class ShippedCardsTests
     }
 
     [Fact]
-    public void Encore_cheers_the_living_arms_one_and_brings_back_itself_and_a_creature()
+    public void Encore_cheers_the_living_arms_one_and_brings_a_sandbag_and_a_creature()
     {
         var living = Put(A, TRUNK, 2);
         var other = Put(A, TRUNK, 1);
@@ -90,6 +90,11 @@ public class ShippedCardsTests
         Assert.Equal([SANDBAG, TRUNK], A.Hand.Select(static c => c.Data.Id.Value));
         Assert.Equal(living.Data.Attack + 1, living.Attack);
         Assert.Equal((2, 0), (living.Armor, other.Armor));
+
+        m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = A.Hand[0], Aim = new Spot(Put(B, TRUNK, 8)) });
+        Assert.Equal(UNDERSTUDY, A.Hand[^1].Data.Id.Value);
+        Put(A, UNDERSTUDY, 3);
+        Assert.Equal(ENCORE, A.Hand[^1].Data.Id.Value);
     }
 
     [Fact]

@@ -56,7 +56,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
-            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays, isLast: true) ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : FindRoom());
+            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays, isLast: true) ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : null);
         if (!isUrgent && best is { IsCreature: true, Purpose: not Purpose.Plain } && FindWall(plays) is { } wall && judge.GainOf(wall.Outlook) > judge.GainOf(best.Outlook) + ASIDE)
             return wall;
         if (!isUrgent && !judge.IsSlip)
@@ -180,14 +180,6 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
-
-    /// <summary>
-    /// Before the next cards are lost to a full hand, whoever is missed least comes to a row where nothing is left, and goes home later. Who brings a card makes no room.
-    /// </summary>
-    private Judged? FindRoom()
-        => !judge.IsHandFull || judge.IsSlip ? null
-            : odd.Value.Where(j => j is { IsCreature: true, Outlook: { HeldUp: null, IsFruitful: false }, Idea.NeedsReserve: false } && !ComputerIdeas.IsRooted(j.Card) && !judge.IsDrain(j.Card) && judge.IsSane(j))
-                .OrderBy(static j => StrengthOf(j.Card)).ThenByDescending(static j => j.Gain).FirstOrDefault();
 
     /// <summary>
     /// Before points lapse, or somebody goes where little is left to do, he may stand before his own, if that does much. But those strike first, unless everybody

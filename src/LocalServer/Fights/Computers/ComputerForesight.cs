@@ -56,7 +56,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     private readonly Dictionary<Course, ComputerOutlook> m_known = [];
     private int m_imagined;
-    private double m_mostOfIdling = double.MaxValue;
 
     // What the opponent was seen to take back and can break through with: who strikes as he arrives, and strength for all.
     private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(static c => c.IsShown && (IsSudden(c) || Cheers(c)))];
@@ -72,14 +71,11 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <param name="next">Further plays, as far as they are still possible then.</param>
     public ComputerOutlook Of(Idea? idea, params Idea[] next) => Of(new Course(idea, null, next, s_moments));
 
-    /// <summary>No more than that is expected of playing nothing from now on.</summary>
-    public void LimitIdling(double most) => Of(null).Worth = m_mostOfIdling = most;
-
     /// <summary>What a card does, beside one that is only thrown away. One that holds for a turn counts by what it leaves behind.</summary>
     public double EffectOf(Idea idea, params Idea[] next)
     {
         double[] moments = idea.Card.Rules.Any(static r => r.Until is RuleEnd.TurnEnd or RuleEnd.NextTurn) ? s_later : s_moments;
-        return Of(new Course(idea, null, next, moments)).Worth - Math.Min(m_mostOfIdling, Of(new Course(null, idea.Card, next, moments)).Worth);
+        return Of(new Course(idea, null, next, moments)).Worth - Of(new Course(null, idea.Card, next, moments)).Worth;
     }
 
     /// <summary>So many turns the own true relics hold out against who comes for them now, looked at further than all else is.</summary>
@@ -191,7 +187,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         if (m_hasTraps && outlook.IsWon)
             outlook.Worth = (2 * outlook.Worth + Imagine(new(2))) / 3;
         // A lot has more ends than two.
-        outlook.HangsOnLots = chance.WereDrawn;
         if (chance.WereDrawn)
             outlook.Worth = outlook.Worth / 2 + (Imagine(new(0, seed: 1)) + Imagine(new(1, seed: 1))) / 4;
         return outlook;
@@ -206,7 +201,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             Play(imagined, idea, course.Next, outlook);
             var mine = imagined.SummonsOf(me);
             int wounds = m_own.Sum(s => mine.Find(o => o.Number == s.Number) is { } left ? Math.Max(0, s.Life - left.Life) : 0);
-            return Walk(imagined, idea, truth, course.Moments, outlook) - OWN_WOUND * wounds;
+            return Walk(imagined, idea, truth, course.Moments, throws, outlook) - OWN_WOUND * wounds;
         }
     }
 
@@ -224,7 +219,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 outlook.IsTamed |= play.Card.Data is SummonCardData { Attack: > 0 } && arrived.Attack == 0
                     && (imagined.RelicsOf(me)[arrived.Cell.Y].IsGone || imagined.SummonsOf(me).Count(s => s.Cell.Y == arrived.Cell.Y) > 1);
             }
-            outlook.Springs |= (play.Card.Data is SummonCardData || SendsOn(play.Card)) && CountTraps(imagined, me) < CountTraps(fight, player);
+            outlook.Springs |= play.Card.Data is SummonCardData && CountTraps(imagined, me) < CountTraps(fight, player);
             outlook.Bares |= SendsOn(play.Card) && m_truths.Exists(r => HasDoorman(m_own, r.Cell.Y) && !HasDoorman(imagined.SummonsOf(me), r.Cell.Y));
             outlook.FellsAim &= play.Aim.Piece is Summon aimed && !imagined.Objects.Any(o => o.Number == aimed.Number);
             outlook.IsFruitful |= me.Hand.Count >= player.Hand.Count;
@@ -249,10 +244,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         outlook.Doomed = Math.Max(outlook.Doomed, onAreas + imagined.SummonsOf(me).Count(s => IsDoomed(imagined, s, onAny: true)));
     }
 
-    private bool HasDoorman(List<Summon> some, int row) => some.Exists(s => s.Cell.Y == row && IsSlow(s) && player.IsInHalf(s.Cell));
+    /// <summary>Who hardly walks, and behind whose back nobody can arrive.</summary>
+    private bool HasDoorman(List<Summon> some, int row)
+        => some.Exists(s => s.Cell.Y == row && IsSlow(s) && player.Opponent.StepsTo(s.Cell.X) >= player.Opponent.SpawnColumns);
 
     /// <summary>Gives the worth.</summary>
-    private double Walk(Fight imagined, Idea? idea, double truth, double[] moments, ComputerOutlook outlook)
+    private double Walk(Fight imagined, Idea? idea, double truth, double[] moments, ImaginedThrows throws, ComputerOutlook outlook)
     {
         var me = player.In(imagined);
         double sum = 0;
@@ -268,7 +265,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Turns.Finish(mover);
             if (imagined.End != null)
                 end = Math.Min(end, i);
-            sum += moments[i] * m_scales.Weigh(imagined, me, truth, end < 2 ? WON : WON_LATER);
+            // A victory after a lot was luck, and may be another's with the next one.
+            bool isLuck = throws.WereDrawn && imagined.End?.Winner == me;
+            sum += moments[i] * m_scales.Weigh(imagined, me, truth, end < 2 && !isLuck ? WON : WON_LATER);
             if (i == 0)
                 NoteOwnWalk(imagined, idea, me.Mishaps - spared, outlook);
             else if (i == 1)
@@ -298,6 +297,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         outlook.RivalLifeNow = Math.Min(outlook.RivalLifeNow, LifeOf(imagined, me.Opponent));
         outlook.IsBack = outlook.IsBack && me.Hand.Exists(c => c.Number == idea!.Value.Card.Number);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);
+        outlook.Traps = Math.Min(outlook.Traps, CountTraps(imagined, me));
         outlook.ToWin = Math.Max(outlook.ToWin, FindTruths(imagined, me.Opponent).Sum(static r => r.Life));
         (outlook.Taken ??= [.. FindFallen(imagined, me.Opponent)]).IntersectWith(FindFallen(imagined, me.Opponent));
 

@@ -220,10 +220,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Behind a rival's back it looks like a guard who has come too late, unless everybody knows what he is after.
         if (goesForRelics && MayBeTrue(cell.Y) && (!isTooLate || fight.RelicsOf(player.Opponent)[cell.Y].IsRevealed))
             return Purpose.Plain;
-        if (IsTrue(cell.Y) && isAhead)
+        bool isLast = fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1;
+        // Where nothing is left to take, nobody follows those who will do.
+        if (IsTrue(cell.Y) && isAhead && (isLast || !fight.RelicsOf(player.Opponent)[cell.Y].IsGone || ComputerCounts.GuardIn(cell.Y, fight, player) <= ComputerCounts.StrengthIn(cell.Y, fight, player.Opponent)))
             return Purpose.Plain;
         // One may wait for a rival, unless he runs off at once: before the last relic anybody, before another one who can stay.
-        bool isLast = fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1;
         int guards = CountGuards(cell);
         bool isOpen = IsTrue(cell.Y) && !isTooLate && guards == 0 && waits;
         if (isOpen && ((!goesForRelics && !walks) || isLast))

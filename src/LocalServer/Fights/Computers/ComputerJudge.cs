@@ -144,13 +144,20 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;
         // Strength for all that hardly anybody is there to use.
-        if (Cheers(idea.Card) && CountStrikers() <= (foresight.HasOneLeft ? 2 : 1))
+        if (Cheers(idea.Card) && CountStrikers() <= (foresight.HasOneLeft ? 2 : 1) && !ArmsLastGuard(idea))
             drawback += AIMLESS;
+        // Who has nothing to do there rather stands before a true relic.
+        if (purpose == Purpose.None && idea.Card.Data is SummonCardData && !ideas.IsTrue(idea.Aim.Cell!.Value.Y))
+            drawback += EFFECT;
         // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
         double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : IsOutmatched(idea) ? -GAIN : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
+
+    /// <summary>Somebody comes for the last relic, and whoever stands there holds out longer by it.</summary>
+    private bool ArmsLastGuard(Idea idea)
+        => foresight.HasOneLeft && Does(idea.Card, RuleEffect.Armor) && idea.Aim.Piece is Summon s && s.Owner == player && ideas.IsTrue(s.Cell.Y) && ideas.HasRivalAhead(s.Cell);
 
     private int CountStrikers() => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true });
 
@@ -287,8 +294,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who is thrown further than where he arrives, on a trap that everybody sees.
         bool IsTripping() => outlook.Springs && outlook.Place != play.Cell && fight.AreaAt(play.Cell) == null;
 
-        // To blow a wall away from before a true relic, or somebody onto a trap that everybody sees.
-        bool IsHasty() => SendsOn(idea.Card) && (outlook.Bares || outlook.Springs) && !FindTaken(outlook).Any();
+        // To blow a wall out of the way of rivals, or somebody onto a trap that everybody sees.
+        bool IsHasty() => SendsOn(idea.Card) && (outlook.Bares || outlook.Traps < idle.Traps) && !FindTaken(outlook).Any();
 
         // Strength for all, and nobody but one is there to use it.
         bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;

@@ -8,9 +8,6 @@ internal sealed class ComputerOutlook
     /// <summary>In points of attack and life.</summary>
     public double Worth { get; set; }
 
-    /// <summary>Whether a lot among several decides what comes of it.</summary>
-    public bool HangsOnLots { get; set; }
-
     /// <summary>Whether the fight is won in this turn.</summary>
     public bool IsWon { get; set; } = true;
 
@@ -107,10 +104,13 @@ internal sealed class ComputerOutlook
     /// <summary>Whether the creature of the play dies as it arrives.</summary>
     public bool IsStillborn { get; set; }
 
-    /// <summary>Whether a guard who hardly walks no longer stands before a true relic.</summary>
+    /// <summary>Whether rivals may then arrive behind the back of a guard who hardly walks, so that a true relic stands open.</summary>
     public bool Bares { get; set; }
 
-    /// <summary>Whether a trap of the rival's goes off as the creature of the play arrives or a gust sends all on, under it or under others.</summary>
+    /// <summary>How many traps of the rival's are left when this turn is over.</summary>
+    public int Traps { get; set; } = int.MaxValue;
+
+    /// <summary>Whether a trap of the rival's goes off as the creature of the play arrives, under it or under others whom it sends on.</summary>
     public bool Springs { get; set; }
 
     /// <summary>Whether something there takes all its attack, and there is nothing to guard, or others of its side do so already.</summary>

@@ -13,9 +13,6 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     private const int ALWAYS = 100;
 
-    // No play harms that much by itself.
-    private const double LUCK = 50;
-
     // Who has as good as won still plays on with so many points.
     private const int MANY = 3;
 
@@ -33,9 +30,6 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var idle = m_foresight.Of(null);
         if (idle.IsWon)
             return player.ActionPoints < MANY ? null : FindPrecaution(ideas);
-        // Any play changes the lots, and with them a victory that was only luck. Nobody waits for that.
-        if (idle.HangsOnLots && ideas.Count > 0 && ideas.Max(i => m_foresight.Of(i).Worth) is var most && idle.Worth > most + LUCK)
-            m_foresight.LimitIdling(most);
         // Nobody relies on a victory that may still be prevented.
         bool isDecided = !Enumerable.Range(0, fight.Options.Rows).Any(row => m_ideas.MayBeTrue(row) && !idle.SoonTaken!.Contains(row));
         (m_ideas.Taken, m_ideas.SoonTaken) = (idle.Taken!, isDecided ? idle.Taken! : idle.SoonTaken!);

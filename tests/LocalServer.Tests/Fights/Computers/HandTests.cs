@@ -88,28 +88,20 @@ public class HandTests : ComputerBench
         Assert.Equal(comes, Play() != null);
     }
 
-    /// <summary>Only one row is left to win in, and there he would stand before his own giant, who strikes now.</summary>
+    /// <summary>Only one row is left to win in, and there he would stand before his own giant, who strikes now. Nobody understands who goes where both relics have fallen.</summary>
     [Theory]
-    [InlineData(9, true)]
-    [InlineData(3, false)]
-    public void Before_cards_are_lost_somebody_comes_to_an_empty_row(int held, bool comes)
+    [InlineData(9, "hf-", 1)]
+    [InlineData(3, "hf-", -1)]
+    [InlineData(9, "h--", -1)]
+    public void Before_cards_are_lost_somebody_stands_before_a_relic(int held, string relics, int row)
     {
-        LeaveOneRow();
+        SetRelics(relics, "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 3);
+        Bring(WEAK, Me, 1, 0);
+        Bring(GIANT, Me, 2, 0);
+        Bring(GIANT, Rival, 5, 0);
         Hold([.. Enumerable.Repeat(RUNNER, held)]);
-        Assert.Equal(comes, Play()?.Aim.Cell is { Y: > 0 });
-        Assert.False(!comes && Play() != null);
-    }
-
-    /// <summary>The leader brings a card, the sentry never goes home, and the prompter would stand before the giant for little.</summary>
-    [Theory]
-    [InlineData(LEADER, false)]
-    [InlineData(SENTRY, false)]
-    [InlineData(PROMPTER, true)]
-    public void Only_who_makes_room_comes_to_an_empty_row(uint card, bool comes)
-    {
-        LeaveOneRow();
-        Hold([.. Enumerable.Repeat(card, 9)]);
-        Assert.Equal(comes, Play()?.Aim.Cell is { Y: > 0 });
+        Assert.Equal(row, Play()?.Aim.Cell?.Y ?? -1);
     }
 
     /// <summary>The owl brings a card. Where points are left, she comes in any case.</summary>
@@ -535,16 +527,6 @@ public class HandTests : ComputerBench
         Assert.Equal((uint)OWL, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>There his own giant stands before a rival one.</summary>
-    private void LeaveOneRow()
-    {
-        SetRelics("h--", "T--");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 3, 3);
-        Bring(WEAK, Me, 1, 0);
-        Bring(GIANT, Me, 2, 0);
-        Bring(GIANT, Rival, 5, 0);
-    }
-
     /// <summary>Nothing else could be paid for beside the runner.</summary>
     [Fact]
     public void The_stronger_one_comes_if_points_would_lapse()
@@ -616,14 +598,18 @@ public class HandTests : ComputerBench
     }
 
     /// <summary>The juggler may hit the rival's last relic, or anything else. Whoever comes changes what he hits.</summary>
-    [Fact]
-    public void Nobody_waits_for_luck_with_many_points()
+    [Theory]
+    [InlineData]
+    [InlineData(RAGE)] // leaves the lots as they are
+    [InlineData(CHEER)]
+    [InlineData(GLASS)]
+    public void Nobody_waits_for_luck_with_many_points(params uint[] others)
     {
         SetRelics("TTf", "-T-");
         SetLives(Me, 20, 20, 20);
         Bring(JUGGLER, Me, 1, 0);
-        Hold(GIANT);
+        Hold([GIANT, .. others]);
         (Me.Turn, Me.ActionPoints) = (10, 10);
-        Assert.NotNull(Play());
+        Assert.Contains(GIANT, PlayCards(3));
     }
 }

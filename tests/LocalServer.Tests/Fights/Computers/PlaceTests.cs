@@ -744,9 +744,9 @@ public class PlaceTests : ComputerBench
         Assert.Equal(new Cell(column, 0), Play()?.Aim.Cell);
     }
 
-    /// <summary>The third row is of no use. In the second one a guard has to wait for him.</summary>
+    /// <summary>The third row is of no use. In the second one a guard would have to wait for him, and nobody comes there.</summary>
     [Fact]
-    public void With_a_full_hand_somebody_stands_before_his_own()
+    public void With_a_full_hand_somebody_stands_behind_a_guard_who_is_about_to_fall()
     {
         SetRelics("TTf", "h-h");
         SetLives(Me, 5, 6, 7);
@@ -758,7 +758,7 @@ public class PlaceTests : ComputerBench
         Bring(STURDY, Me, 1, 1);
         Bring(RUNNER, Me, 5, 2).Life = 1;
         Hold([.. Enumerable.Repeat(RUNNER, 4), .. Enumerable.Repeat(GIANT, 5)]);
-        Assert.Equal(new Cell(2, 1), Play()?.Aim.Cell);
+        Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
     }
 
     /// <summary>No other cell is free, and he will get nowhere there.</summary>

@@ -1091,20 +1091,36 @@ public class SpellTests : ComputerBench
         Assert.Equal(GIANT, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>The boar gains by it, but the clerk would no longer stand before the true relic, or step on a trap.</summary>
+    /// <summary>The boar gains by it, but rivals could arrive behind the clerk's back, or somebody would step on a trap that he wouldn't reach otherwise.</summary>
     [Theory]
-    [InlineData(2, false, true)]
-    [InlineData(0, false, false)]
-    [InlineData(2, true, false)]
-    public void A_gust_for_all_leaves_the_doorman_where_he_is(int row, bool hasTrap, bool isPlayed)
+    [InlineData(2, 0, true)]
+    [InlineData(0, 0, false)]
+    [InlineData(2, 6, false)]
+    [InlineData(2, 5, true)]
+    public void A_gust_for_all_leaves_the_doorman_where_he_is(int row, int trap, bool isPlayed)
     {
-        SetRelics("TTf", "TTf");
+        SetRelics("TTf", "-T-");
         Me.Turn = 10;
-        Bring(CLERK, Me, 3, row);
+        Rival.SpawnColumns = 3;
+        Bring(CLERK, Me, 4, row);
         Bring(BOAR, Me, 1, 1);
-        if (hasTrap)
-            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(5, row));
+        if (trap > 0)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(trap, row));
         Hold(BREEZE);
         Assert.Equal(isPlayed, Play() != null);
+    }
+
+    /// <summary>The trap is only on the way to a relic that falls.</summary>
+    [Fact]
+    public void A_gust_may_break_a_relic_and_set_off_a_trap()
+    {
+        SetRelics("TTf", "TTf");
+        SetLives(Rival, 5, 1, 5);
+        Me.Turn = 10;
+        Bring(BOAR, Me, 1, 0);
+        Bring(BOAR, Me, 3, 1);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(4, 0));
+        Hold(BREEZE);
+        Assert.NotNull(Play());
     }
 }
