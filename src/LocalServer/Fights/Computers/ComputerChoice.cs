@@ -23,7 +23,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private const double WALL = 10;
 
     // A slip is a play that is at least this part as good as the best.
-    private const double SENSIBLE = 0.2;
+    private const double SENSIBLE = 0.4;
 
     // So often in 100 who always slips takes any play that does no harm.
     private const int ALWAYS = 100, WILD = 28;
