@@ -67,6 +67,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             var better = m_turn.FindBetter(best, known);
             best = better != best ? better : Spend(best, known);
         }
+        if (!isUrgent && !judge.IsSlip && FindLastGuard(best, safe) is { } guard)
+            return guard;
         var seen = sane.FindAll(j => !IsOverlooked(j));
         if (isUrgent && !judge.IsSlip && m_turn.FindBetter(best, seen) is var saving)
         {
@@ -207,6 +209,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         return plays.Where(j => j.Card.Data.SecondaryCosts.OfType<ApReserveCost>().Sum(static c => c.Quantity) is > 0 and var reserve
             && fight.Costs.Of(j.Card) + reserve <= points && judge.IsWorthy(j) && judge.DoesMuch(j)).MaxBy(static j => j.Score);
     }
+
+    /// <summary>As long as the guards of the last true relic are weaker than who comes for it, another one comes before anything that is hardly better.</summary>
+    private Judged? FindLastGuard(Judged best, List<Judged> plays)
+        => !judge.Foresight.HasOneLeft || m_idle.Threat <= m_idle.Guard || best.Outlook.Guard > m_idle.Guard || best.Outlook.Threat < m_idle.Threat || judge.FindTaken(best.Outlook).Any() ? null
+            : plays.Where(j => j.IsCreature && j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null && !j.Idea.NeedsReserve && !IsOverlooked(j) && j.Safety >= best.Safety
+                && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Gain);
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
     private Judged? FindGift(List<Judged> plays)

@@ -57,8 +57,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private readonly Dictionary<Course, ComputerOutlook> m_known = [];
     private int m_imagined;
 
-    // What the opponent was seen to take back and can break through with: who strikes as he arrives, and strength for all.
-    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(static c => c.IsShown && (IsSudden(c) || Cheers(c)))];
+    // What the opponent was seen to take and can break through with: who strikes as he arrives, strength for all, and a blow at a guard.
+    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(c => c.IsShown && (IsSudden(c) || Cheers(c) || IsDearBlow(c)))];
 
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
@@ -342,6 +342,16 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (worst.End != null || worst.Costs.FindObstacle(opponent, card) != null)
                 continue;
             var relics = worst.RelicsOf(opponent.Opponent);
+            if (IsDearBlow(card))
+            {
+                // At whoever is the first in the way to a true relic.
+                var guards = worst.SummonsOf(opponent).Where(s => s.Strikes && s.Walks && relics[s.Cell.Y] is { IsTrue: true, IsGone: false })
+                    .Select(s => worst.SummonsOf(opponent.Opponent).Where(g => g.Cell.Y == s.Cell.Y && opponent.StepsTo(g.Cell.X) > opponent.StepsTo(s.Cell.X)).MinBy(g => opponent.StepsTo(g.Cell.X)))
+                    .OfType<Summon>().OrderBy(g => relics[g.Cell.Y].Life);
+                foreach (var guard in guards.Take(1))
+                    worst.Plays.Carry(opponent, card, new(guard), null);
+                continue;
+            }
             var aims = worst.Aiming.SpotsFor(card, opponent, card.Data.CastTarget).Where(s => s.Cell is not { } cell || relics[cell.Y] is { IsTrue: true, IsGone: false })
                 .OrderBy(s => s.Cell is { } cell ? (relics[cell.Y].Life + StrengthIn(cell.Y, worst, opponent.Opponent), -opponent.StepsTo(cell.X)) : default);
             foreach (var aim in aims.Take(1))
@@ -353,6 +363,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         outlook.KeptAtWorst = Math.Min(outlook.KeptAtWorst, left.Count);
         outlook.IsSpared &= HasOneLeft && left is [var last] && last.Life >= m_truths[0].Life;
     }
+
+    private static bool IsDearBlow(FightCard card) => ComputerJudge.IsBlow(card) && card.Cost > 0;
 
     /// <summary>Who never walks is in everybody's way.</summary>
     private Summon? FindHeldUp(Cell cell, Fight imagined)

@@ -28,7 +28,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     private const int SECRET_TURNS = 9;
 
-    // Fewer columns to place creatures in are few: a false relic that falls brings one more.
+    // Fewer columns to place creatures in are few.
     private const int MANY_COLUMNS = 2;
 
     // Who has no more attack and life gets to a relic only where nothing is in his way.
@@ -186,6 +186,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public int CountTrapsAhead(Cell cell)
         => fight.Objects.Count(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
+    /// <summary>A false relic that falls brings one more to place creatures in. With points to spare that is always worth it.</summary>
+    private bool WantsColumns => player.SpawnColumns < (player.ActionPoints >= ComputerJudge.VERY_MANY ? fight.Options.MaxSpawnColumns : MANY_COLUMNS);
+
     private bool IsOpen(Cell cell)
         => !HasTrapAhead(cell) && !fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
@@ -232,7 +235,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Who walks has left by the time that somebody comes. He is worth it where that may be soon, or for points that would lapse; who stays before the last one always is.
         bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (guards == 0 ? !walks || IsUrgent(cell.Y) || player.ActionPoints >= ComputerJudge.VERY_MANY : isLast && !walks);
         // A false relic is worth breaking as long as there are few columns to place creatures in, and one that rivals know to be false isn't worth a guard.
-        bool isWorthBreaking = !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || (player.SpawnColumns < MANY_COLUMNS && !HasTrapAhead(cell)));
+        bool isWorthBreaking = !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || (WantsColumns && !HasTrapAhead(cell)));
         bool isWorthMeeting = isAhead && !isTooLate && (IsTrue(cell.Y) || ComputerCounts.IsBelieved(fight, fight.RelicsOf(player)[cell.Y]));
         return isOfUse || (goesForRelics && isWorthBreaking) || isWorthMeeting ? Purpose.Small : Purpose.None;
     }
@@ -346,7 +349,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             && spots.Exists(other => other.Cell is { } last && last.Y == cell.Y && player.StepsTo(last.X) < player.StepsTo(cell.X));
 
         bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y)
-            && (fight.RelicsOf(player.Opponent)[cell.Y].IsGone || player.SpawnColumns >= MANY_COLUMNS || card.Data is not SummonCardData || IsRooted(card));
+            && (fight.RelicsOf(player.Opponent)[cell.Y].IsGone || !WantsColumns || card.Data is not SummonCardData || IsRooted(card));
     }
 
     /// <summary>

@@ -204,11 +204,13 @@ public class VictoryTests : ComputerBench
         Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
-    /// <summary>There is no other place, and a false relic that falls brings more.</summary>
+    /// <summary>There is no other place, and a false relic that falls brings more, up to four.</summary>
     [Theory]
-    [InlineData(1, true)]
-    [InlineData(3, false)]
-    public void False_relics_are_broken_for_the_columns_that_they_bring(int columns, bool comes)
+    [InlineData(1, 2, true)]
+    [InlineData(3, 2, false)]
+    [InlineData(3, 10, true)]
+    [InlineData(4, 10, false)]
+    public void False_relics_are_broken_for_the_columns_that_they_bring(int columns, int points, bool comes)
     {
         ShowLastRelics();
         Me.SpawnColumns = columns;
@@ -219,7 +221,7 @@ public class VictoryTests : ComputerBench
             Bring(TREE, Me, column, 1);
         }
         Hold(RUNNER);
-        Me.ActionPoints = 10;
+        Me.ActionPoints = points;
         Assert.Equal(comes ? 2 : null, Play()?.Aim.Cell!.Value.Y);
     }
 
