@@ -1151,4 +1151,41 @@ public class GuardTests : ComputerBench
         (Me.Turn, Me.ActionPoints) = (10, 3);
         Assert.Equal(STURDY, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>Everybody has seen the cake, which strikes a giant down, but not one in armour. Without it the armour is for who breaks a relic.</summary>
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 1)]
+    public void Armour_is_for_the_guard_whom_a_known_blow_would_fell(bool isKnown, int row)
+    {
+        SetRelics("TTf", "-TT");
+        SetLives(Me, 2, 5, 5);
+        (Me.Turn, Me.ActionPoints, Rival.Turn) = (10, 1, 10);
+        Bring(GIANT, Me, 1, 0).IsSick = true;
+        Bring(RUNNER, Rival, 3, 0);
+        Bring(RUNNER, Me, 4, 1);
+        Bring(RUNNER, Rival, 8, 1);
+        var cake = m_fight.MakeCard((CardDataId)CAKE, Rival);
+        if (isKnown)
+            m_fight.Decks.ToHand(cake, Rival, CardLocation.Playground);
+        else
+            Rival.Hand.Add(cake);
+        Hold(SHIELD);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The bull would do a little more good in the next row, but the last relic has nobody.</summary>
+    [Fact]
+    public void The_last_relic_is_guarded_before_anybody_attacks()
+    {
+        SetRelics("T--", "-hs");
+        SetLives(Me, 2, 5, 5);
+        SetLives(Rival, 9, 3, 3);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 3);
+        Bring(GIANT, Rival, 6, 0);
+        Bring(WEAK, Rival, 8, 0);
+        Bring(STURDY, Rival, 7, 1);
+        Hold(WALL, BULL);
+        Assert.Equal((uint)WALL, Play()?.Card.Data.Id.Value);
+    }
 }
