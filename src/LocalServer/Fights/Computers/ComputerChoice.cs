@@ -171,7 +171,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         double Least(Judged j)
         {
             if (!j.IsCreature)
-                return player.ActionPoints < MANY ? GAIN : EFFECT;
+                return player.ActionPoints < MANY || judge.IsPassSeen ? GAIN : EFFECT;
             bool isPlain = !ComputerIdeas.IsRooted(j.Card) && !m_ideas.HasRivalBehind(j.Cell);
             return player.ActionPoints >= VERY_MANY && isPlain ? -EFFECT : GAIN;
         }
@@ -191,10 +191,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <param name="isLast">Nothing else is left to play.</param>
     private Judged? FindWall(List<Judged> plays, bool isLast = false)
     {
-        bool isSeen = player.ActionPoints >= VERY_MANY && player.Hand.Count >= MANY_CARDS;
         return player.ActionPoints < MANY || judge.IsSlip ? null
             : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && !judge.IsDrain(j.Card)
-                && ((isLast && isSeen) || !StopsFighter(j)) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || isSeen)
+                && ((isLast && judge.IsPassSeen) || !StopsFighter(j)) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || judge.IsPassSeen)
                 && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 

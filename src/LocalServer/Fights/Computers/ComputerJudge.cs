@@ -22,8 +22,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>With no more cards than these the end of the pile is in sight.</summary>
     public const int LAST_TURNS = 3;
 
-    /// <summary>With so many cards everybody sees that he could play one.</summary>
-    public const int MANY_CARDS = 5;
+    // With so many cards everybody sees that he could play one.
+    private const int MANY_CARDS = 5;
 
     // Whoever begins a turn without a pile loses. With so few cards left in it, creatures that draw some, perhaps much later, count that much less.
     // Each one of his who draws every turn brings the end nearer.
@@ -117,6 +117,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>The next cards may be lost.</summary>
     public bool IsHandFull => player.Hand.Count >= fight.Options.HandLimit - 1;
+
+    /// <summary>Everybody would see that he lets points lapse with many cards in his hand.</summary>
+    public bool IsPassSeen => player.ActionPoints >= VERY_MANY && player.Hand.Count >= MANY_CARDS;
 
     public Judged Judge(Idea idea)
     {
@@ -301,8 +304,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;
 
         // To hurt who lives on, and hurts one's own, draws a card or runs on for it.
-        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player && (HasSplinters(idea.Card) || !(fells || FallsBy(aimed)))
-            && fight.SummonsOf(player.Opponent).Exists(s => !s.IsSilenced && (s == aimed || (HasSplinters(idea.Card) && ComputerCounts.AreNeighbours(s.Cell, aimed.Cell))) && PassesOn(s));
+        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player
+            && fight.SummonsOf(player.Opponent).Exists(s => !s.IsSilenced && (s == aimed || (HasSplinters(idea.Card) && ComputerCounts.AreNeighbours(s.Cell, aimed.Cell)))
+                && PassesOn(s) && (HasSplinters(idea.Card) || !(fells || FallsBy(aimed)) || MayKill(s)));
+
+        // Whoever has hardly any life left may be the one.
+        bool MayKill(Summon s) => s.Card!.Rules.Any(static r => r is { When: RuleMoment.Wounded, Do: RuleEffect.Damage, On.Count: > 0 }) && fight.SummonsOf(player).Exists(static o => o.Life + o.Armor == 1);
 
         // Somebody of his own finishes it.
         bool FallsBy(Summon aimed) => outlook.Dying!.Contains(aimed.Card!.Number) && !idle.Dying!.Contains(aimed.Card.Number);

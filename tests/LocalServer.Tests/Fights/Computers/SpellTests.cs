@@ -1123,4 +1123,19 @@ public class SpellTests : ComputerBench
         Hold(BREEZE);
         Assert.NotNull(Play());
     }
+
+    /// <summary>The sturdy one strikes the doll down after it, but she hands the wound on, and to the weak one it is deadly.</summary>
+    [Theory]
+    [InlineData(TREE, true)]
+    [InlineData(WEAK, false)]
+    public void Nobody_hurts_who_may_kill_his_weakest_by_it(uint other, bool isThrown)
+    {
+        SetRelics("TTf", "hhs");
+        Me.Turn = 10;
+        Bring(STURDY, Me, 1, 0);
+        Bring(other, Me, 3, 1);
+        Bring(DOLL, Rival, 3, 0).Life = 2;
+        Hold(PEA);
+        Assert.Equal(isThrown, Play() != null);
+    }
 }
