@@ -108,6 +108,7 @@ internal sealed class FightStory(Fight fight, Func<TradingCardId, string> cardNa
             EventType.AOEActivated => $"{Name(e.Int1)} goes off{(Name(e.Int1).EndsWith(Card(e.Uint1), StringComparison.Ordinal) ? "" : $": {Card(e.Uint1)}")}",
             EventType.FightObjectMoved => $"{Name(e.Int1)} moves from column {e.CellCoord1.X} to {At(e.CellCoord2)}",
             EventType.FightObjectRemoved => $"{Name(e.Int1)} {(e.Bool1 == true ? "is destroyed" : "leaves the board")}",
+            EventType.FightObjectTransformed => $"{Name(e.Int1)} becomes somebody else",
             EventType.SummoningChangedTeam => $"{Name(e.Int1)} is on {Name(e.Int2)}'s side now",
             EventType.AddSummoningSickness => $"{Name(e.Int1)} waits for the next turn",
             EventType.Rallied => $"{Name(e.Int1)} calls {Name(e.Int2)}",

@@ -36,7 +36,7 @@ public sealed class RoomTests
     public void Each_defeat_in_a_row_makes_the_boss_less_attentive()
     {
         var skills = Enumerable.Range(0, 6).Select(d => DungeonRoom.All[5].MakeBoss(s_cards.Value.Records, d)!.Skill!).ToList();
-        Assert.Equal([35, 55, 75, 95, 100, 100], skills.Select(s => s.Slips));
+        Assert.Equal([30, 50, 70, 90, 100, 100], skills.Select(s => s.Slips));
         Assert.Equal([0, 0, 0, 0, 20, 20], skills.Select(s => s.Rests));
     }
 
