@@ -265,7 +265,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Turns.Finish(mover);
             if (imagined.End != null)
                 end = Math.Min(end, i);
-            // A victory after a lot was luck, and may be another's with the next one.
+            // After a lot it was luck, and any other play changes the lots.
             bool isLuck = throws.WereDrawn && imagined.End?.Winner == me;
             sum += moments[i] * m_scales.Weigh(imagined, me, truth, end < 2 && !isLuck ? WON : WON_LATER);
             if (i == 0)
