@@ -46,7 +46,7 @@ public sealed class FirstFightTests
         box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
         var now = TimeSpan.Zero;
         var (pace, look) = (TimeSpan.FromSeconds(2), TimeSpan.FromSeconds(1));
-        var entrant = new FightEntrant(null, new(), God.Grask, "", [.. Enumerable.Repeat((TradingCardId)1, 45)]) { Skill = new(0, 0, pace) };
+        var entrant = MakeComputer(rests: 0, pace);
         var room = new FightRoom(new() { PlayersInOrder = true }, GameType.VersusIa, box.Cards, new(1), [entrant, entrant], () => now, static (_, _) => { });
         var (plays, ends, last) = (0, 0, TimeSpan.Zero);
         room.Happened += batch =>
@@ -74,7 +74,7 @@ public sealed class FirstFightTests
         var box = new CardBox();
         box.AddSummon(1, cost: 0, attack: 1, life: 2, movement: 4);
         var now = TimeSpan.Zero;
-        var entrant = new FightEntrant(null, new(), God.Grask, "", [.. Enumerable.Repeat((TradingCardId)1, 45)]) { Skill = new(0, 0, TimeSpan.FromSeconds(0.8)) };
+        var entrant = MakeComputer(rests: 0, TimeSpan.FromSeconds(0.8));
         var room = new FightRoom(new() { PlayersInOrder = true }, GameType.VersusIa, box.Cards, new(1), [entrant, entrant], () => now, static (_, _) => { });
         var plays = new List<double>();
         room.Happened += batch => plays.AddRange(batch.Where(static e => e.EventType == EventType.CardToBePlayed).Select(_ => now.TotalSeconds));
@@ -90,7 +90,7 @@ public sealed class FirstFightTests
     {
         var box = new CardBox();
         box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
-        var entrant = new FightEntrant(null, new(), God.Grask, "", [.. Enumerable.Repeat((TradingCardId)1, 45)]) { Skill = new(0, 100, TimeSpan.Zero) };
+        var entrant = MakeComputer(rests: 100, TimeSpan.Zero);
         var room = new FightRoom(new() { ThinkingTime = TimeSpan.Zero }, GameType.VersusIa, box.Cards, new(1), [entrant, entrant], static () => TimeSpan.Zero, static (_, _) => { });
         var plays = new Dictionary<(int Player, int Turn), int>();
         room.Happened += batch =>
@@ -111,7 +111,7 @@ public sealed class FirstFightTests
         var box = new CardBox();
         box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
         var now = TimeSpan.Zero;
-        var entrant = new FightEntrant(null, new(), God.Grask, "", [.. Enumerable.Repeat((TradingCardId)1, 45)]) { Skill = new(0, 0, TimeSpan.FromSeconds(1)) };
+        var entrant = MakeComputer(rests: 0, TimeSpan.FromSeconds(1));
         var room = new FightRoom(new() { PlayersInOrder = true }, GameType.VersusIa, box.Cards, new(1), [entrant, entrant], () => now, static (_, _) => { });
         var hand = room.Fight.Players[0].Hand;
         for (room.Start(); room.Fight.Players[0].Turn == 0; now += TimeSpan.FromSeconds(0.5))
@@ -126,4 +126,7 @@ public sealed class FirstFightTests
         room.Update();
         Assert.Equal(1, room.Fight.Players[1].Turn);
     }
+
+    private static FightEntrant MakeComputer(int rests, TimeSpan pace)
+        => new(null, new(), God.Grask, "", [.. Enumerable.Repeat((TradingCardId)1, 45)]) { Skill = new(0, rests, pace) };
 }
