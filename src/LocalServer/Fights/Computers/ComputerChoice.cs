@@ -56,7 +56,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
-            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? FindWall(plays, isLast: true) ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : null);
+            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindWall(plays, isLast: true) ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : null);
         if (!isUrgent && best is { IsCreature: true, Purpose: not Purpose.Plain } && FindWall(plays) is { } wall && judge.GainOf(wall.Outlook) > judge.GainOf(best.Outlook) + ASIDE)
             return wall;
         if (!isUrgent && !judge.IsSlip)
@@ -116,8 +116,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // A known true relic of the rival's that falls now is worth more than one that is only in danger.
         bool mayTrade = m_idle.Falling.Count == 0 && safe.Exists(j => judge.FindTaken(j.Outlook).Any(row => fight.RelicsOf(player.Opponent)[row].IsRevealed));
         var stand = mayTrade ? null : FindLastStand(safe);
-        return stand == null || judge.IsSlip || m_idle.Falling.Contains(stand.Cell.Y) ? stand
-            : m_turn.FindBetter(stand, safe.FindAll(j => !IsOverlooked(j) && !ComputerIdeas.Draws(j.Card)));
+        if (stand == null || judge.IsSlip || m_idle.Falling.Contains(stand.Cell.Y))
+            return stand;
+        var others = safe.FindAll(j => !IsOverlooked(j) && !ComputerIdeas.Draws(j.Card));
+        var better = m_turn.FindBetter(stand, others);
+        return better.IsCreature ? better : Aim(better, others);
     }
 
     /// <summary>What keeps a true relic if chance is kind, wherever it comes.</summary>
@@ -209,11 +212,14 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             && fight.Costs.Of(j.Card) + reserve <= points && judge.IsWorthy(j) && judge.DoesMuch(j)).MaxBy(static j => j.Score);
     }
 
-    /// <summary>As long as the guards of the last true relic are weaker than who comes for it, another one comes before anything that is hardly better.</summary>
+    /// <summary>
+    /// As long as the guards of the last true relic are weaker than who comes for it, another one, or whatever weakens the others, comes before anything that is
+    /// hardly better.
+    /// </summary>
     private Judged? FindLastGuard(Judged best, List<Judged> plays)
         => !judge.Foresight.HasOneLeft || m_idle.Threat <= m_idle.Guard || best.Outlook.Guard > m_idle.Guard || best.Outlook.Threat < m_idle.Threat || judge.FindTaken(best.Outlook).Any() ? null
-            : plays.Where(j => j.IsCreature && j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null && !j.Idea.NeedsReserve && !IsOverlooked(j) && j.Safety >= best.Safety
-                && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Gain);
+            : plays.Where(j => (j.IsCreature ? j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null : j.Outlook.Threat < m_idle.Threat && j.Outlook.Guard >= m_idle.Guard)
+                && !j.Idea.NeedsReserve && !IsOverlooked(j) && j.Safety >= best.Safety && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Gain);
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
     private Judged? FindGift(List<Judged> plays)

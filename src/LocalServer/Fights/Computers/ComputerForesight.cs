@@ -19,6 +19,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // A card for which the hand has no room.
     private const double BURNT = 3;
 
+    // What each point is worth that the opponent needs to play somebody again.
+    private const double TEMPO = 1;
+
     // A child laughs at who kills his own, even if it is worth it.
     private const double OWN_KILL = 10, OWN_AREA_WOUND = 1.5;
 
@@ -261,6 +264,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Turns.Start(mover, 0);
             if (i == 1)
                 NoteKnownCards(imagined, outlook);
+            if (i == 1 && imagined.End == null)
+                sum += TEMPO * PlayAgain(imagined, mover);
             if (imagined.End == null)
                 imagined.Turns.Finish(mover);
             if (imagined.End != null)
@@ -362,6 +367,22 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var left = FindTruths(worst, opponent.Opponent);
         outlook.KeptAtWorst = Math.Min(outlook.KeptAtWorst, left.Count);
         outlook.IsSpared &= HasOneLeft && left is [var last] && last.Life >= m_truths[0].Life;
+    }
+
+    /// <summary>Who was sent home comes back to his row if his side can pay for him. Gives what that costs it.</summary>
+    private int PlayAgain(Fight imagined, FightPlayer opponent)
+    {
+        int cost = 0;
+        foreach (var card in opponent.Hand.Where(c => m_rivals.Contains(c.Number)).ToList())
+        {
+            int row = fight.Objects.OfType<Summon>().First(s => s.Card!.Number == card.Number).Cell.Y;
+            if (imagined.Costs.FindObstacle(opponent, card) != null
+                || imagined.Aiming.SpotsFor(card, opponent, card.Data.CastTarget).Where(s => s.Cell is { } cell && cell.Y == row).Cast<Spot?>().FirstOrDefault() is not { } place)
+                continue;
+            cost += imagined.Costs.Of(card);
+            imagined.Plays.Carry(opponent, card, place, null);
+        }
+        return cost;
     }
 
     private static bool IsDearBlow(FightCard card) => ComputerJudge.IsBlow(card) && card.Cost > 0;

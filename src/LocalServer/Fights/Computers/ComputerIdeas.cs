@@ -207,6 +207,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         Summon s when s.Owner == player && s.Cell.X == player.LastColumn && MayBeTrue(s.Cell.Y) => Purpose.Plain,
         Summon s when s.Owner == player => PurposeOf(s.Cell, s is { Walks: true, CanStrike: true }),
         Summon s when MayBeTrue(s.Cell.Y) && fight.SummonsOf(player).Exists(own => own.Cell.Y == s.Cell.Y && player.StepsTo(own.Cell.X) < player.StepsTo(s.Cell.X)) => Purpose.Plain,
+        // There is nowhere else to go.
+        Summon s when IsOnlyGoal(s.Cell.Y) => Purpose.Plain,
         // Who sits is only in the way, unless he strikes a relic from there.
         Summon { Range: null } s when Sits(s) && player.StepsTo(s.Cell.X) > 1 => s.Card!.ActsLater ? Purpose.Small : Purpose.None,
         Summon s when IsTrue(s.Cell.Y) => Purpose.Plain,
@@ -246,6 +248,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         var relics = fight.RelicsOf(player.Opponent);
         return !relics[row].IsGone && (relics[row].IsRevealed ? relics[row].IsTrue : ComputerCounts.HasSecret(fight, player.Opponent));
     }
+
+    /// <summary>The last of the rival's relics that may be true.</summary>
+    public bool IsOnlyGoal(int row) => MayBeTrue(row) && Enumerable.Range(0, fight.Options.Rows).Count(MayBeTrue) == 1;
 
     /// <summary>The rival's relic, and everybody knows it to be true.</summary>
     public bool IsKnown(int row) => fight.RelicsOf(player.Opponent)[row] is { IsTrue: true, IsRevealed: true, IsGone: false };

@@ -23,7 +23,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public const int LAST_TURNS = 3;
 
     // With so many cards everybody sees that he could play one.
-    private const int MANY_CARDS = 5;
+    private const int MANY_CARDS = 3;
 
     // Whoever begins a turn without a pile loses. With so few cards left in it, creatures that draw some, perhaps much later, count that much less.
     // Each one of his who draws every turn brings the end nearer.
@@ -83,7 +83,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const int WOUNDS = 5;
 
     // What stands open today may be guarded tomorrow: a relic that falls in this turn, and one that everybody knows to be true.
-    private const double AT_ONCE = 4, FOR_SURE = 17;
+    private const double AT_ONCE = 7, FOR_SURE = 17;
 
     // A chance to win at once.
     private const double LAST_ONE = 60;
@@ -100,6 +100,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     // Whoever is careful overlooks cards instead of slipping, for a whole turn. It costs much, so there are fewer of them than slips.
     private const double OVERLOOKED = 0.5;
+
+    // A blow that costs so much has to hurt.
+    private const int DEAR_BLOW = 3;
 
     private const int ALWAYS = 100;
 
@@ -132,9 +135,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (FindTaken(outlook).Any())
             purpose = Purpose.Plain;
         double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0) + (IsSure(idea, outlook) ? SURE : 0);
-        bool shields = Shields(idea), diesAlone = outlook.IsThrownAway && outlook.Fallen <= idle.Fallen && !foresight.HasOneLeft && !shields;
+        bool shields = Shields(idea), isLost = outlook.IsThrownAway && !foresight.HasOneLeft && !shields, diesAlone = isLost && outlook.Fallen <= idle.Fallen;
         int before = idea.Card.Data is SummonCardData ? ideas.CountOwnAhead(idea.Aim.Cell!.Value) : 0;
-        double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : 0) + FOLLOWING * before * (before + 1) / 2;
+        double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : isLost ? EFFECT : 0) + FOLLOWING * before * (before + 1) / 2;
         if (idea.Card.Data is SummonCardData { Life: var life } && !IsRooted(idea.Card) && !IsGuard(idea) && ideas.CountTrapsAhead(idea.Aim.Cell!.Value) is > 0 and var traps)
             drawback += (life <= WEAK ? WARNED : 0) + DEAR * traps * fight.Costs.Of(idea.Card);
         // Who stays for good where others arrive leaves them one cell less. One does little harm, and a guard is needed.
@@ -143,6 +146,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Behind who hardly walks all others wait on their way to a relic, and the faster ones behind anybody slower.
         if (idea is { Card.Data: SummonCardData { MovementPoint: var steps }, Aim.Cell: { } cell } && !IsRooted(idea.Card) && ideas.MayBeTrue(cell.Y) && !IsGuard(idea))
             drawback += ASIDE * ((steps == 1 ? 1 : 0) + ideas.CountFasterBehind(cell, steps));
+        // The great blows are for great ones, and for whoever comes near a true relic.
+        if (IsBlow(idea.Card) && idea.Aim.Piece is Summon struck && struck.Owner != player && !(ideas.IsTrue(struck.Cell.Y) && HasComeNear(struck)))
+            drawback += Math.Max(0, fight.Costs.Of(idea.Card) - (struck.Attack + struck.Life) / 2.0 - 1);
         // Who is sent home comes back whole.
         if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;
@@ -249,10 +255,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y) && idea.Card.Data.Effects.Any(static e => e is ShooterRangeData))
             return false;
         // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
-        if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle is { Guard: 0, Threat: > 0 } && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
+        if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle.Guard < idle.Threat && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
             return false;
         // Before the last relic two are better than one who runs to meet whoever comes, if it does that much.
-        if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Worth > idle.Worth + MUCH_BETTER / 2)
+        if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Worth > idle.Worth + MUCH_BETTER / 2 && !SparesRival(outlook))
             return false;
         // Nothing is left there to go for, and the last relic would be left alone.
         if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && fight.RelicsOf(player.Opponent)[cell.Y].IsGone && !ideas.HasRivalAhead(cell))
@@ -265,6 +271,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         return (outlook.Stays || isSlower || strength < FAR_STRONGER * others)
             && (strength < others || outlook.RivalLifeNow > idle.RivalLifeNow || !ideas.IsTrue(cell.Y) || !player.IsInHalf(cell) || !ideas.HasRivalAhead(cell));
     }
+
+    /// <summary>Whom it holds up would strike down or wound somebody worth more than himself on the way to the last relic. The next turn isn't too late for a guard.</summary>
+    private bool SparesRival(ComputerOutlook outlook) => idle.Kept > 0 && outlook.HeldUp is { Strikes: true } own && outlook.Threat - idle.Threat > own.Attack + own.Life;
 
     public static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
 
@@ -286,11 +295,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool saves = CountSaved(outlook) > CountSaved(idle), savesNow = saves && idle.Falling.Count > 0, fells = outlook.Fallen > idle.Fallen;
         bool isSafer = play.Safety > RateSafety(idle), isHarmless = outlook.RivalLife >= idle.RivalLife;
         bool wins = outlook.IsWon || (outlook.MayWin && !idle.MayWin);
+        if (!wins && !mayHoldUp && SparesRival(outlook))
+            return false;
         if (wins || IsBlowAtOwn(play) || (outlook.IsStillborn && !outlook.Fells && !saves && !DiesForCards()) || IsBlunder())
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || IsPassedOn() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || IsPassedOn() || IsBubble() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
@@ -310,6 +321,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // Whoever has hardly any life left may be the one.
         bool MayKill(Summon s) => s.Card!.Rules.Any(static r => r is { When: RuleMoment.Wounded, Do: RuleEffect.Damage, On.Count: > 0 }) && fight.SummonsOf(player).Exists(static o => o.Life + o.Armor == 1);
+
+        // What is dear for whom it can't hurt: any other blow would take the ward as well.
+        bool IsBubble() => IsBlow(idea.Card) && fight.Costs.Of(idea.Card) >= DEAR_BLOW && idea.Aim.Piece is Summon s && s.Owner != player && s.Has(SummonProperty.Aegrin) && !outlook.Fells;
 
         // Somebody of his own finishes it.
         bool FallsBy(Summon aimed) => outlook.Dying!.Contains(aimed.Card!.Number) && !idle.Dying!.Contains(aimed.Card.Number);
@@ -374,7 +388,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it costs nobody's life.</summary>
     public bool MayBegin(Judged play)
-        => IsSane(play) || (!IsBlowAtOwn(play) && play.Outlook is { IsStillborn: false, Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
+        => IsSane(play) || (!IsBlowAtOwn(play) && !SparesRival(play.Outlook) && play.Outlook is { IsStillborn: false, Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
 
     /// <summary>It only seems to save anything, by other throws. Some get strength for their wounds, though.</summary>
     private bool IsBlowAtOwn(Judged play) => IsBlow(play.Card) && !Does(play.Card, RuleEffect.Attack) && play.Idea.Aim.Piece is Summon own && own.Owner == player;
@@ -432,9 +446,14 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// and has come near a true relic is rather sent home.
     /// </summary>
     public bool IsDelay(Judged play)
-        => play.Card.Data is SpellCardData && play.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Value: null }) && play.Idea.Aim.Piece?.Side != player
-            && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && play.Outlook.Losses >= idle.Losses
+    {
+        return play.Card.Data is SpellCardData && play.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Value: null }) && play.Idea.Aim.Piece?.Side != player
+            && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && (play.Outlook.Losses >= idle.Losses || IsCheap())
             && !(play.Idea.Aim.Piece is Summon s && ((ideas.IsTrue(s.Cell.Y) && HasComeNear(s)) || s.Card!.Cost > fight.Costs.Of(play.Card) + 1 || s.Attack + s.Life > StrengthOf(s.Card) + 1));
+
+        // He comes back for much less than that, whomever he would have struck down.
+        bool IsCheap() => play.Idea.Aim.Piece is Summon s && s.Card!.Cost + 1 < fight.Costs.Of(play.Card);
+    }
 
     public bool HasComeNear(Summon s) => s.Strikes && player.IsInHalf(s.Cell);
 

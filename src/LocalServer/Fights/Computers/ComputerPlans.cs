@@ -197,6 +197,17 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         => player.Hand.Count > SMALL_HAND && (judge.IsHandFull || player.Pile.Count < LONG_PILE) ? null
             : plays.Find(j => !j.Idea.NeedsReserve && DrawsFromPile(j.Card) && j.Outlook.IsFruitful && !judge.EmptiesPile(j));
 
+    /// <summary>Many points would lapse since all places are taken: he throws somebody out of one, for a creature that does more there.</summary>
+    public Judged? FindRoom(List<Judged> plays)
+    {
+        return player.ActionPoints < VERY_MANY ? null : plays.Where(j => !j.Idea.NeedsReserve && j.Idea.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) <= player.SpawnColumns
+                && (Does(j.Card, RuleEffect.Recall) || j.Outlook.FellsAim))
+            .Select(j => (Play: j, Gain: m_foresight.FindLater(j.Idea).Where(i => i.Card.Data is SummonCardData && i.Aim.Cell == j.Idea.Aim.Cell).Select(i => GainOf(j, i)).DefaultIfEmpty().Max()))
+            .Where(static p => p.Gain > EFFECT).OrderByDescending(static p => p.Gain).FirstOrDefault().Play;
+
+        double GainOf(Judged first, Idea next) => m_foresight.Of(first.Idea, next) is var both && judge.RateSafety(both) >= judge.RateSafety(m_idle) ? judge.GainOf(both) : 0;
+    }
+
     /// <summary>
     /// Who can pay for both draws first: something better may come. Some draws cost cards or all points, though, and some the points for another good play.
     /// </summary>

@@ -68,9 +68,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
                 .GroupBy(static j => (j.Idea.Aim.Cell?.Y, j.IsCreature ? null : j.Idea.Aim.Cell, j.Idea.SecondAim)).Take(ROWS).SelectMany(s => s.Take(cells)))
             .OrderByDescending(static j => j.Score)];
 
-    /// <summary>A spell at somebody who can do nothing there, or who isn't worth being silenced, and whoever draws the last cards.</summary>
+    /// <summary>A spell at somebody who can do nothing there, or who isn't worth being silenced or sent home, and whoever draws the last cards.</summary>
     private bool IsUseless(Judged play) => (play.Purpose == Purpose.None && !play.IsCreature) || judge.TakesLastCards(play.Card)
-        || (ComputerIdeas.Does(play.Card, RuleEffect.Silence) && !judge.IsWorthy(play));
+        || ((ComputerIdeas.Does(play.Card, RuleEffect.Silence) || SendsHome(play)) && !judge.IsWorthy(play));
 
     /// <summary>In the order that makes most of all. Spells that do nothing beside the others are left out.</summary>
     private Judged? FirstOf(Turn turn)

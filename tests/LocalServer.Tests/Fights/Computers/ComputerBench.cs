@@ -14,7 +14,7 @@ public abstract class ComputerBench
         GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141,
         SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151, DYNAMITE = 152, PISTOL = 153, THRIFT = 154,
         NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163, OWL = 164, STRINGS = 165, PATIENT = 166, HOOK = 167, LEAPER = 168, USHER = 169, BANDIT = 170, PLATES = 171, POLISH = 172,
-        SOWER = 173, POSTMAN = 174, SHIELD = 175, COAT = 176, BED = 177, KNIGHT = 178, CLERK = 179, BLAZE = 180, PRICK = 181, BOAR = 182, LOCKS = 183, FLOWERS = 184, HERALD = 185, JUGGLER = 186, BREEZE = 187;
+        SOWER = 173, POSTMAN = 174, SHIELD = 175, COAT = 176, BED = 177, KNIGHT = 178, CLERK = 179, BLAZE = 180, PRICK = 181, BOAR = 182, LOCKS = 183, FLOWERS = 184, HERALD = 185, JUGGLER = 186, BREEZE = 187, ROCK = 188, CRANE = 189;
 
     private protected readonly Fight m_fight;
 
@@ -34,6 +34,7 @@ public abstract class ComputerBench
         box.AddDamageSpell(PIE, cost: 1, damage: 2);
         box.AddDamageSpell(CAKE, cost: 2, damage: 7);
         box.AddDamageSpell(PEA, cost: 0, damage: 1);
+        box.AddDamageSpell(ROCK, cost: 5, damage: 5);
         box.Add(new SpellCardData { Id = SALT, CostAP = 1, CastTarget = CastTarget.OpponentWoundedSummon, Effects = [new DamageData(new ConstIntegerValue(5))] });
         box.Add(new SpellCardData { Id = GLASS, CostAP = 1, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Range', 'Value': 3}]");
         box.Add(new SpellCardData { Id = BOMB, CostAP = 1, CastTarget = CastTarget.AnySummon, Effects = [new DamageData(new ConstIntegerValue(2))] },
@@ -116,6 +117,7 @@ public abstract class ComputerBench
         box.Add(new SpellCardData { Id = STRINGS, CostAP = 5, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'ChangeSide'}]");
         box.AddSummon(PATIENT, cost: 5, attack: 3, life: 9, movement: 4, "[{'When': 'Wounded', 'Do': 'Draw'}]");
         box.Add(new SpellCardData { Id = HOOK, CostAP = 1, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'Recall'}]");
+        box.Add(new SpellCardData { Id = CRANE, CostAP = 3, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'Recall'}]");
         box.AddSummon(LEAPER, cost: 1, attack: 3, life: 4, movement: 4, "[{'When': 'TurnStarts', 'Do': 'Teleport'}]");
         box.AddSummon(USHER, cost: 1, attack: 1, life: 1, movement: 4, "[{'When': 'AllyArrives', 'Do': 'Pull', 'Value': 2}]");
         box.AddSummon(BANDIT, cost: 1, attack: 3, life: 4, movement: 4,

@@ -710,9 +710,9 @@ public class PlaceTests : ComputerBench
 
     /// <summary>The giant is about to fell a tree, but all ten points would lapse.</summary>
     [Theory]
-    [InlineData(3, true)]
-    [InlineData(2, false)]
-    public void With_many_cards_somebody_stands_before_a_fighter(int leapers, bool comes)
+    [InlineData(1, true)]
+    [InlineData(0, false)]
+    public void With_several_cards_somebody_stands_before_a_fighter(int leapers, bool comes)
     {
         SetRelics("-fT", "--h");
         SetLives(Me, 5, 6, 9);
@@ -930,5 +930,19 @@ public class PlaceTests : ComputerBench
         Bring(TREE, Me, 1, 2);
         Hold(STURDY);
         Assert.Null(Play());
+    }
+
+    /// <summary>The letter would fell the runner, and the giant comes a turn later.</summary>
+    [Fact]
+    public void Guard_of_the_last_relic_who_fells_somebody_now_is_not_held_up()
+    {
+        SetRelics("-Tf", "-hh");
+        SetLives(Me, 9, 2, 9);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 2);
+        Bring(STURDY, Me, 1, 1);
+        Bring(GIANT, Rival, 3, 1).Life = 1;
+        Bring(SPRINTER, Rival, 8, 1);
+        Hold(PROMPTER);
+        Assert.NotEqual(new Cell(2, 1), Play()?.Aim.Cell);
     }
 }

@@ -814,7 +814,7 @@ public class SpellTests : ComputerBench
     /// <summary>Who attacks a true relic from near, and anybody who has come near if the points would lapse.</summary>
     [Theory]
     [InlineData("Tff", "hff", WEAK, 4, 0, 1)]
-    [InlineData("Tf-", "f-h", SPRINTER, 3, 1, 3)]
+    [InlineData("Tf-", "f-h", RUNNER, 3, 1, 3)]
     public void Attacker_is_sent_home_although_he_comes_again(string mine, string theirs, uint attacker, int column, int row, int points)
     {
         SetRelics(mine, theirs);
@@ -1137,5 +1137,61 @@ public class SpellTests : ComputerBench
         Bring(DOLL, Rival, 3, 0).Life = 2;
         Hold(PEA);
         Assert.Equal(isThrown, Play() != null);
+    }
+
+    /// <summary>The runner only comes for a relic that everybody knows to be false.</summary>
+    [Fact]
+    public void A_blow_clears_the_way_to_the_last_relic()
+    {
+        SetRelics("-Tf", "T--");
+        SetLives(Me, 9, 9, 9);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(GIANT, Rival, 8, 0);
+        Bring(RUNNER, Rival, 8, 2);
+        Hold(CAKE);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The ward takes the whole blow.</summary>
+    [Theory]
+    [InlineData(ROCK, false)]
+    [InlineData(PIE, true)]
+    public void No_dear_blow_pops_a_ward(uint blow, bool isThrown)
+    {
+        SetRelics("Tff", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(GIANT, Me, 4, 1);
+        Bring(GIANT, Rival, 5, 1).AddProperty(SummonProperty.Aegrin);
+        Hold(blow);
+        Assert.Equal(isThrown, Play() != null);
+    }
+
+    /// <summary>Who kills a weak one of his own would be back for a point.</summary>
+    [Theory]
+    [InlineData(HOOK, true)]
+    [InlineData(CRANE, false)]
+    public void Nobody_small_is_sent_home_for_much(uint spell, bool isCast)
+    {
+        SetRelics("fTf", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(STURDY, Rival, 3, 0);
+        Bring(WEAK, Me, 2, 0);
+        Hold(spell);
+        Assert.Equal(isCast, Play() != null);
+    }
+
+    /// <summary>All places are taken. Only a guard in place of the weak one keeps the relic.</summary>
+    [Fact]
+    public void Room_is_made_for_a_guard()
+    {
+        SetRelics("Tff", "hhh");
+        SetLives(Me, 4, 9, 9);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(WEAK, Rival, 1, 0);
+        Bring(WEAK, Rival, 2, 0);
+        Bring(ROOT, Me, 1, 1);
+        Bring(ROOT, Me, 1, 2);
+        Hold(CRANE, TREE);
+        Assert.Equal([CRANE, TREE], PlayCards(2));
     }
 }

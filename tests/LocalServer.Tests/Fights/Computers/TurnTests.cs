@@ -291,7 +291,7 @@ public class TurnTests : ComputerBench
     {
         SetRelics("fTT", "fT-");
         (Me.Turn, Me.ActionPoints) = (12, 6);
-        foreach (var cell in new Cell[] { new(3, 2), new(4, 2), new(1, 1), new(2, 1) })
+        foreach (var cell in new Cell[] { new(3, 2), new(4, 2), new(1, 1) })
             Bring(WEAK, Rival, cell.X, cell.Y);
         Hold(GUST, HOOK);
         Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
