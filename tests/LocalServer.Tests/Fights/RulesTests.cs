@@ -99,6 +99,17 @@ public class RulesTests
         Assert.Equal(3, ally.Attack);
     }
 
+    /// <summary>His last blow makes everybody look again at who is in the tyrant's row, and he no longer is.</summary>
+    [Fact]
+    public void What_lay_on_the_dead_ends_in_silence()
+    {
+        var rival = Put(B, 5, 1, rules: "[{'When': 'Always', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}], 'Do': 'Attack', 'Value': -1, 'Until': 'Source'}]");
+        var summon = Put(A, 2, 1, rules: "[{'When': 'Dies', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}], 'Do': 'Damage', 'Value': 1}]");
+        Hit(summon, 9);
+        Assert.Equal((2, 1), (summon.Attack, rival.FullLife - rival.Life));
+        Assert.Single(m_fight.Journal.Batch, e => e.EventType is EventType.AttackGained && e.Int1 == summon.Number);
+    }
+
     [Fact]
     public void Silence_takes_abilities_and_what_lasted()
     {

@@ -49,7 +49,8 @@ internal sealed class Lastings(Fight fight)
 
     public void End(Lasting lasting)
     {
-        if (!m_all.Remove(lasting))
+        // Nobody is told of what changes for who has just left the board.
+        if (!m_all.Remove(lasting) || lasting.On is FightObject { IsGone: true })
             return;
         using (fight.Journal.For(lasting.Cause))
         using (fight.Journal.Under(fight.Journal.Write(EventType.EffectStopped)))
