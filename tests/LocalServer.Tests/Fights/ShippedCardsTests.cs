@@ -93,8 +93,10 @@ public class ShippedCardsTests
 
         m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = A.Hand[0], Aim = new Spot(Put(B, TRUNK, 8)) });
         Assert.Equal(UNDERSTUDY, A.Hand[^1].Data.Id.Value);
-        Put(A, UNDERSTUDY, 3);
+        m_fight.Arrivals.Bring(m_fight.MakeCard((CardDataId)UNDERSTUDY, A), A, new(3, 2));
         Assert.Equal(ENCORE, A.Hand[^1].Data.Id.Value);
+        // Whom he plays still sleeps through the first turn.
+        Assert.True(m_fight.SummonAt(new(3, 2)) is { IsSick: true, Data: { CostAP: 6, Id.Value: not UNDERSTUDY } });
     }
 
     [Fact]

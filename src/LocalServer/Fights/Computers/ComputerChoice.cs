@@ -120,6 +120,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return stand;
         var others = safe.FindAll(j => !IsOverlooked(j) && !ComputerIdeas.Draws(j.Card));
         var better = m_turn.FindBetter(stand, others);
+        // It has to help the same relic, or to bring much more.
+        if (better.Idea.Aim.Cell?.Y != stand.Cell.Y && better.Outlook.Reached.Contains(stand.Cell.Y) && better.Gain <= stand.Gain + GUARDING)
+            return stand;
         return better.IsCreature ? better : Aim(better, others);
     }
 
@@ -143,7 +146,16 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault();
         // What he can also pay for makes room before.
         return (draw is { Outlook.Burnt: > 0 } ? sane.FindAll(j => j.Card != draw.Card && j.Gain > GAIN && judge.CanPayBoth(j, draw)).MaxBy(static j => j.Score) : null)
-            ?? (draw == null ? lucky : Place(draw, sane));
+            ?? (draw == null ? lucky ?? FindDelay(plays) : Place(draw, sane));
+    }
+
+    /// <summary>Nothing is sure to save the last relic. Whatever makes its guards stronger, or who comes for it weaker, may do together with the next turn.</summary>
+    private Judged? FindDelay(List<Judged> plays)
+    {
+        return !judge.Foresight.HasOneLeft || m_idle.Kept == 0 ? null
+            : plays.FindAll(j => !j.Idea.NeedsReserve && LeadOf(j.Outlook) > LeadOf(m_idle) && !IsOverlooked(j) && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(j => (LeadOf(j.Outlook), j.Score));
+
+        static int LeadOf(ComputerOutlook outlook) => outlook.Guard - outlook.Threat;
     }
 
     private Judged? FindOdd(Predicate<ComputerOutlook> helps) => odd.Value.FindAll(j => helps(j.Outlook) && judge.IsSane(j)).MaxBy(static j => j.Score);
@@ -168,7 +180,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindSpare(List<Judged> plays)
     {
         return plays.FindAll(j => !j.Idea.NeedsReserve && !judge.TakesLastCards(j.Card)
-            && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : j.IsCreature ? MeetsAnything(j) : IsBlowAtStriker(j))
+            && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : j.IsCreature ? MeetsAnything(j) || (judge.IsPassSeen && judge.Foresight.EffectOf(j.Idea) > EFFECT) : IsBlowAtStriker(j))
             && judge.GainOf(j.Outlook) > Least(j)).MaxBy(j => judge.GainOf(j.Outlook));
 
         double Least(Judged j)
@@ -290,14 +302,17 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var aside = !IsClumsy(play) ? null : plays.Where(j => j.IsSame(play) && j.Cell.Y == play.Cell.Y && !IsClumsy(j) && !j.Outlook.IsThrownAway && j.Safety >= play.Safety).MaxBy(static j => j.Score);
         if (aside != null)
             return aside;
-        if (m_ideas.IsTrue(play.Cell.Y) && m_ideas.HasRivalAhead(play.Cell))
+        if (fight.RelicsOf(player)[play.Cell.Y] is { IsTrue: true, IsGone: false } && m_ideas.HasRivalAhead(play.Cell))
         {
             return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)
                 && j.Safety >= play.Safety && j.Score > Math.Max(0, play.Score - HOLDING)).MaxBy(static j => j.Score) ?? play;
         }
         bool isAimed = m_ideas.IsKnown(play.Cell.Y);
         if (!judge.Foresight.HasOneLeft)
-            return isAimed ? play : Divert(j => judge.IsGap(j.Cell) && (fight.RelicsOf(player)[j.Cell.Y].IsTrue || j.Score >= play.Score - FEIGNING), CLOSING);
+        {
+            var guard = isAimed ? play : Divert(j => judge.IsGap(j.Cell) && fight.RelicsOf(player)[j.Cell.Y].IsTrue, CLOSING);
+            return guard != play || isAimed ? guard : Divert(j => judge.IsGap(j.Cell), FEIGNING);
+        }
         bool isStrong = StrengthOf(play.Card) >= STRONG;
         int threat = m_idle.Threat;
         // With the last cards nobody waits for rivals who haven't come.

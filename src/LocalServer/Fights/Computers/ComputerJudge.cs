@@ -415,7 +415,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do == RuleEffect.Damage);
         if (!IsTimely(play))
             return false;
-        double least = play.Idea.NeedsReserve && !play.IsCreature ? EFFECT
+        // Strength for who has little to do waits for somebody else.
+        bool isIdle = play.Card.Data is SpellCardData && Does(play.Card, RuleEffect.Attack) && !Cheers(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull;
+        double least = isIdle || (play.Idea.NeedsReserve && !play.IsCreature) ? EFFECT
             : isMisplaced || isWide || IsDrain(play.Card) || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)

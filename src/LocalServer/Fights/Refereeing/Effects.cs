@@ -438,7 +438,8 @@ internal sealed class Effects(Fight fight)
         using (fight.Journal.Under(fight.Journal.Write(EventType.FightObjectTransformed, summon.Number)))
         {
             fight.Departures.Vanish(summon);
-            fight.Arrivals.Bring(fight.MakeCard(id, summon.Owner), summon.Owner, summon.Cell, isSick: false);
+            // Others wake him by it.
+            fight.Arrivals.Bring(fight.MakeCard(id, summon.Owner), summon.Owner, summon.Cell, isSick: summon.IsSick && cause.Holder == summon);
         }
     }
 
