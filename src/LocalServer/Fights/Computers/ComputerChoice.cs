@@ -32,6 +32,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // threatens yet (half of it where somebody is there already), and for one who can hold the door instead of one who can't.
     private const double GUARDING = 14, CLOSING = 9, WAITING = 12, HOLDING = 9;
 
+    // What may be lost by armour for who needs it most.
+    private const double DRESSING = 12;
+
     // What a guard of a false relic may cost while nobody is to know that it is one.
     private const double FEIGNING = 2;
 
@@ -347,6 +350,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first, unless it holds out longer otherwise.</summary>
     private Judged Aim(Judged play, List<Judged> plays)
     {
+        if (ComputerIdeas.Does(play.Card, RuleEffect.Armor) && play.Idea.Aim.Piece is Summon)
+            return Dress(play, plays);
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
@@ -367,6 +372,17 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player ? s.Cell : null;
 
         bool HasComerBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !ComputerIdeas.Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
+    }
+
+    /// <summary>Armour is for who is struck and lives on, most of all if he would fall without it, and rather for somebody great. Strength for all that comes with it is the same for any.</summary>
+    private static Judged Dress(Judged play, List<Judged> plays)
+    {
+        var others = plays.FindAll(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - DRESSING);
+        return others.MaxBy(j => (UseOf(j), j == play, j.Score)) ?? play;
+
+        int UseOf(Judged j) => j.Idea.Aim.Piece is Summon s && j.Outlook.IsStruck && !IsLost(j, s) ? (s.Attack + s.Life) * (others.Exists(o => IsLost(o, s)) ? 2 : 1) : 0;
+
+        static bool IsLost(Judged j, Summon s) => j.Outlook.Lost!.Contains(s.Card!.Number);
     }
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>

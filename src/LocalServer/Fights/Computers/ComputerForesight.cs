@@ -319,6 +319,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         outlook.Fallen = Math.Max(outlook.Fallen, dead.Count);
         outlook.Losses = Math.Min(outlook.Losses, CountDead(me) - CountDead(player) - me.Graveyard.Count(c => m_rivals.Contains(c.Number)));
         (outlook.Dying ??= [.. dead]).IntersectWith(dead);
+        var alive = imagined.SummonsOf(me);
+        var lost = m_own.Where(s => !alive.Exists(o => o.Number == s.Number) && me.Graveyard.Exists(c => c.Number == s.Card!.Number)).Select(static s => s.Card!.Number);
+        (outlook.Lost ??= [.. lost]).IntersectWith(lost);
+        outlook.IsStruck |= idea?.Aim.Piece is Summon aimed && aimed.Owner == player && !(alive.Find(o => o.Number == aimed.Number) is { } left && left.Armor > aimed.Armor);
         outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, me.Opponent));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);
         int kept = CountKept(imagined, me);
@@ -358,7 +362,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 continue;
             }
             var aims = worst.Aiming.SpotsFor(card, opponent, card.Data.CastTarget).Where(s => s.Cell is not { } cell || relics[cell.Y] is { IsTrue: true, IsGone: false })
-                .OrderBy(s => s.Cell is { } cell ? (relics[cell.Y].Life + StrengthIn(cell.Y, worst, opponent.Opponent), -opponent.StepsTo(cell.X)) : default);
+                .OrderBy(s => s.Cell is { } cell ? (relics[cell.Y].Life + StrengthIn(cell.Y, worst, opponent.Opponent, opponent.Opponent.StepsTo(cell.X)), -opponent.StepsTo(cell.X)) : default);
             foreach (var aim in aims.Take(1))
                 worst.Plays.Carry(opponent, card, aim, null);
         }

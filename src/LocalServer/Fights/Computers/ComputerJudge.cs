@@ -101,6 +101,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // Whoever is careful overlooks cards instead of slipping, for a whole turn. It costs much, so there are fewer of them than slips.
     private const double OVERLOOKED = 0.5;
 
+    // What a blow has to do that brings another card.
+    private const double GIFT = 9;
+
     // A blow that costs so much has to hurt.
     private const int DEAR_BLOW = 3;
 
@@ -149,6 +152,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // The great blows are for great ones, and for whoever comes near a true relic.
         if (IsBlow(idea.Card) && idea.Aim.Piece is Summon struck && struck.Owner != player && !(ideas.IsTrue(struck.Cell.Y) && HasComeNear(struck)))
             drawback += Math.Max(0, fight.Costs.Of(idea.Card) - (struck.Attack + struck.Life) / 2.0 - 1);
+        // Nobody steps in the way of a stronger one who is only on his way home.
+        if (idea.Aim.Cell is { } way && fight.RelicsOf(player)[way.Y].IsGone && IsOutmatched(idea))
+            drawback += ASIDE;
         // Who is sent home comes back whole.
         if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;
@@ -323,7 +329,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool MayKill(Summon s) => s.Card!.Rules.Any(static r => r is { When: RuleMoment.Wounded, Do: RuleEffect.Damage, On.Count: > 0 }) && fight.SummonsOf(player).Exists(static o => o.Life + o.Armor == 1);
 
         // What is dear for whom it can't hurt: any other blow would take the ward as well.
-        bool IsBubble() => IsBlow(idea.Card) && fight.Costs.Of(idea.Card) >= DEAR_BLOW && idea.Aim.Piece is Summon s && s.Owner != player && s.Has(SummonProperty.Aegrin) && !outlook.Fells;
+        bool IsBubble() => IsDearBlow(idea.Card) && idea.Aim.Piece is Summon s && s.Owner != player && s.Has(SummonProperty.Aegrin) && !outlook.Fells;
 
         // Somebody of his own finishes it.
         bool FallsBy(Summon aimed) => outlook.Dying!.Contains(aimed.Card!.Number) && !idle.Dying!.Contains(aimed.Card.Number);
@@ -422,7 +428,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsTooDear() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+        return play.Gain > least && !IsTooDear() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
         // What heals and gives strength, while he is still whole. It can wait, but for a full hand.
         bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= EFFECT && !IsHandFull;
@@ -430,6 +436,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // A dear spell against somebody small, unless that does much.
         bool IsTooDear() => play is { Card.Data: SpellCardData, Gain: <= MUCH, Idea.Aim.Piece: Summon s } && s.Owner != player
             && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1;
+
+        // A dear blow that only does something for the card that it brings.
+        bool IsForGift() => IsDearBlow(play.Card) && play.Card.Rules.Any(static r => r.Do == RuleEffect.Give) && foresight.EffectOf(play.Idea) <= GIFT;
 
         // To take over who falls anyway, though he would be of use: there will be a better one. Unless he breaks a relic at once.
         bool IsSpoilt() => Does(play.Card, RuleEffect.ChangeSide) && play.Idea.Aim.Piece is Summon s && FallsAnyway(s) && !FindTaken(play.Outlook).Any();
@@ -466,6 +475,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool IsKill(Idea idea, ComputerOutlook outlook) => IsBlow(idea.Card) && outlook.Fells && outlook.Fallen > idle.Fallen;
 
     public static bool IsBlow(FightCard card) => card.Data is SpellCardData && card.Data.Effects.Any(static e => e is DamageData);
+
+    public bool IsDearBlow(FightCard card) => IsBlow(card) && fight.Costs.Of(card) >= DEAR_BLOW;
 
     /// <summary>A spell has to do something, a creature may only be there.</summary>
     public bool DoesMuch(Judged play) => play.IsCreature || foresight.EffectOf(play.Idea) > EFFECT;

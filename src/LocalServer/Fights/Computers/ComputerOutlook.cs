@@ -74,6 +74,12 @@ internal sealed class ComputerOutlook
     /// <summary>The cards of those who surely are lost by then; null before the first look.</summary>
     public HashSet<int>? Dying { get; set; }
 
+    /// <summary>The cards of own creatures that surely are lost by then; null before the first look.</summary>
+    public HashSet<int>? Lost { get; set; }
+
+    /// <summary>Whether the own creature at which the play is aimed is struck by then, so that armour would be of use.</summary>
+    public bool IsStruck { get; set; }
+
     /// <summary>How many own creatures are lost by then, if chance is kind.</summary>
     public int Losses { get; set; } = int.MaxValue;
 

@@ -68,9 +68,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
                 .GroupBy(static j => (j.Idea.Aim.Cell?.Y, j.IsCreature ? null : j.Idea.Aim.Cell, j.Idea.SecondAim)).Take(ROWS).SelectMany(s => s.Take(cells)))
             .OrderByDescending(static j => j.Score)];
 
-    /// <summary>A spell at somebody who can do nothing there, or who isn't worth being silenced or sent home, and whoever draws the last cards.</summary>
+    /// <summary>A spell at somebody who can do nothing there, or who isn't worth being silenced, sent home or struck for much, and whoever draws the last cards.</summary>
     private bool IsUseless(Judged play) => (play.Purpose == Purpose.None && !play.IsCreature) || judge.TakesLastCards(play.Card)
-        || ((ComputerIdeas.Does(play.Card, RuleEffect.Silence) || SendsHome(play)) && !judge.IsWorthy(play));
+        || ((ComputerIdeas.Does(play.Card, RuleEffect.Silence) || SendsHome(play) || judge.IsDearBlow(play.Card)) && !judge.IsWorthy(play));
 
     /// <summary>In the order that makes most of all. Spells that do nothing beside the others are left out.</summary>
     private Judged? FirstOf(Turn turn)
@@ -131,21 +131,28 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             return guards.SelectMany((j, i) => guards.Skip(i + 1).Select(o => (First: Begin(j), Next: o))).Where(p => Fits(p.First, p.Next)).Select(p => Continue(p.First, p.Next));
         });
 
-    /// <summary>What only becomes possible by the last play: with a card that it brings back, or for a creature that it brings.</summary>
+    /// <summary>What only becomes possible by the last play: with a card that it brings back, for a creature that it brings, or where it makes room.</summary>
     private IEnumerable<Judged> FindLater(Turn turn, List<Judged> good)
     {
         var last = turn.Plays[^1];
-        if (last.IsCreature ? !player.Hand.Exists(IsHelp) : !ComputerIdeas.Returns(last.Card))
+        var room = FindRoom(last);
+        if (last.IsCreature ? !player.Hand.Exists(IsHelp) : room == null && !ComputerIdeas.Returns(last.Card))
             return [];
         return judge.Foresight.FindLater(turn.Plays[0].Idea, [.. turn.Plays.Skip(1).Select(static p => p.Idea)])
             .Where(i => !i.NeedsReserve && fight.Costs.Of(i.Card) <= turn.Left
-                && (last.IsCreature ? i.Aim.Piece is Summon s && s.Card!.Number == last.Card.Number : !player.Hand.Exists(c => c.Number == i.Card.Number)))
+                && (last.IsCreature ? i.Aim.Piece is Summon s && s.Card!.Number == last.Card.Number
+                    : !player.Hand.Exists(c => c.Number == i.Card.Number) || (room != null && i.Card.Data is SummonCardData && i.Aim.Cell == room && !turn.Plays.Exists(p => p.Card == i.Card))))
             .Take(TRIED).Select(Later);
 
         // For own creatures, or for nobody who is there yet.
         bool IsHelp(FightCard card) => card.Data is SpellCardData && fight.Costs.Of(card) <= turn.Left && !judge.Overlooks(card) && !turn.Plays.Exists(p => p.Card == card)
             && good.Where(j => j.Card.Data.Id == card.Data.Id).All(j => j.Idea.Aim.Piece is Summon s && s.Owner == player);
     }
+
+    /// <summary>The place of his own before a true relic out of which it throws a rival.</summary>
+    private Cell? FindRoom(Judged play)
+        => !play.IsCreature && play.Idea.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) <= player.SpawnColumns && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false }
+            && (SendsHome(play) || play.Outlook.FellsAim) ? s.Cell : null;
 
     private Judged Later(Idea idea)
     {
