@@ -32,6 +32,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // threatens yet (half of it where somebody is there already), and for one who can hold the door instead of one who can't.
     private const double GUARDING = 14, CLOSING = 9, WAITING = 12, HOLDING = 9;
 
+    // What may be lost by a dear blow at who looks most dangerous, and what a guard of a known true relic adds to that.
+    private const double AIMING = 8;
+    private const int BARRING = 5;
+
     // What may be lost by armour for who needs it most.
     private const double DRESSING = 12;
 
@@ -352,6 +356,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         if (ComputerIdeas.Does(play.Card, RuleEffect.Armor) && play.Idea.Aim.Piece is Summon)
             return Dress(play, plays);
+        if (judge.IsDearBlow(play.Card))
+            play = plays.Where(j => j.Card == play.Card && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && j.Score >= play.Score - AIMING && judge.IsWorthy(j)).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
@@ -368,6 +374,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // Whatever fells the same one for less leaves the rest for others.
         bool IsCheaper(Judged j) => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety
             && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Score > play.Score - EFFECT;
+
+        // What everybody fears most: who strikes hard, has come near a true relic or bars the way to one, and falls now.
+        int DangerOf(Judged j) => j.Idea.Aim.Piece is not Summon s || s.Owner == player || m_idle.Dying!.Contains(s.Card!.Number) ? 0
+            : s.Attack + (j.Outlook.FellsAim ? s.Life : 0) + (m_ideas.IsTrue(s.Cell.Y) ? FightOptions.COLUMNS - player.StepsTo(s.Cell.X) : 0) + (m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0);
 
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player ? s.Cell : null;
 

@@ -65,6 +65,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Also hurts whoever stands beside its target.</summary>
     public static bool HasSplinters(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Damage && r.On.Any(static f => f is CellsAroundFilterData));
 
+    /// <summary>Makes those who are there already strike at once as it arrives.</summary>
+    public static bool Rallies(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.Arrives, On.Count: > 0, Do: RuleEffect.Charge });
+
     /// <summary>Summons others as it is played.</summary>
     public static bool BringsOthers(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.Played or RuleMoment.Arrives, Do: RuleEffect.Summon });
 
@@ -353,7 +356,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         bool IsInTheWay(Spot spot) => spot.Cell is { } cell && MayBeTrue(cell.Y)
             && spots.Exists(other => other.Cell is { } last && last.Y == cell.Y && player.StepsTo(last.X) < player.StepsTo(cell.X));
 
-        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y)
+        // Who only sends others on may do so from anywhere.
+        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y) && !Rallies(card)
             && (fight.RelicsOf(player.Opponent)[cell.Y].IsGone || !WantsColumns || card.Data is not SummonCardData || IsRooted(card));
     }
 

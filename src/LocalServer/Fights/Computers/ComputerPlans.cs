@@ -255,7 +255,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             // Strength is no reason to fall, or to stand in the way.
             if (Cheers(chosen.Card) && (j.Outlook.HeldUp != null || (j.Outlook.IsThrownAway && j.Outlook.Fallen <= m_idle.Fallen)))
                 return false;
-            if (Helps(j) || (j.IsCreature && !IsRooted(j.Card) && !BringsOthers(j.Card) && Rallies(chosen)))
+            if (Helps(j) || (j.IsCreature && !IsRooted(j.Card) && !BringsOthers(j.Card) && Rallies(chosen.Card)))
                 return judge.IsWorthy(j);
             return chosen.IsCreature ? IsWide(j) && !Cheers(j.Card) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
                 : IsWide(chosen) && judge.IsWorthy(j) && (j.IsCreature || (IsWide(j) && m_foresight.EffectOf(j.Idea) > EFFECT));
@@ -269,9 +269,6 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         // Whoever comes after him, or throws a coin then.
         static bool Helps(Judged j) => j.Card.Rules.Any(static r => r.When == RuleMoment.AllyArrives || r.Do == RuleEffect.Luck);
-
-        // Those who are there already as he arrives.
-        static bool Rallies(Judged j) => j.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, On.Count: > 0, Do: RuleEffect.Charge });
 
         static bool IsWide(Judged j) => j.Card.Data is SpellCardData && j.Card.Rules.Any(static r => r.On.Count > 0 && r.Do is RuleEffect.Damage or RuleEffect.Attack or RuleEffect.Armor);
 
