@@ -237,7 +237,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// </summary>
     private Judged? FindLastGuard(Judged best, List<Judged> plays)
         => !judge.Foresight.HasOneLeft || m_idle.Threat <= m_idle.Guard || best.Outlook.Guard > m_idle.Guard || best.Outlook.Threat < m_idle.Threat || judge.FindTaken(best.Outlook).Any() ? null
-            : plays.Where(j => (j.IsCreature ? j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null : j.Outlook.Threat < m_idle.Threat && j.Outlook.Guard >= m_idle.Guard)
+            : plays.Where(j => (j.IsCreature ? judge.IsGuard(j.Idea) && j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null : j.Outlook.Threat < m_idle.Threat && j.Outlook.Guard >= m_idle.Guard)
                 && !j.Idea.NeedsReserve && !IsOverlooked(j) && j.Safety >= best.Safety && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Gain);
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
@@ -356,8 +356,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         if (ComputerIdeas.Does(play.Card, RuleEffect.Armor) && play.Idea.Aim.Piece is Summon)
             return Dress(play, plays);
-        if (judge.IsDearBlow(play.Card))
-            play = plays.Where(j => j.Card == play.Card && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && j.Score >= play.Score - AIMING && judge.IsWorthy(j)).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
+        if (judge.IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon)
+            play = plays.Where(j => j.Card == play.Card && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && j.Score >= play.Score - AIMING && judge.IsWorthy(j)).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
@@ -375,7 +375,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool IsCheaper(Judged j) => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety
             && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Score > play.Score - EFFECT;
 
-        // What everybody fears most: who strikes hard, has come near a true relic or bars the way to one, and falls now.
+        // What everybody fears most: who strikes hard, has come near a true relic or bars the way to one. His life counts if he falls.
         int DangerOf(Judged j) => j.Idea.Aim.Piece is not Summon s || s.Owner == player || m_idle.Dying!.Contains(s.Card!.Number) ? 0
             : s.Attack + (j.Outlook.FellsAim ? s.Life : 0) + (m_ideas.IsTrue(s.Cell.Y) ? FightOptions.COLUMNS - player.StepsTo(s.Cell.X) : 0) + (m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0);
 

@@ -61,7 +61,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private int m_imagined;
 
     // What the opponent was seen to take and can break through with: who strikes as he arrives, strength for all, and a blow at a guard.
-    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(c => c.IsShown && (IsSudden(c) || Cheers(c) || IsDearBlow(c)))];
+    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(c => c.IsShown && (IsSudden(c) || Cheers(c) || IsPaidBlow(c)))];
 
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
@@ -216,7 +216,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (play.NeedsReserve)
                 imagined.Plays.UseReserve(me);
             imagined.Plays.Carry(me, play.Card.In(imagined), play.Aim.In(imagined), play.SecondAim?.In(imagined));
-            if (imagined.SummonsOf(me).Find(s => s.Card!.Number == play.Card.Number) is { } arrived)
+            // Some become somebody else as they arrive.
+            if (imagined.SummonsOf(me).Find(s => s.Card!.Number == play.Card.Number || (play.Card.Data is SummonCardData && s.Cell == play.Aim.Cell && !m_own.Exists(o => o.Number == s.Number))) is { } arrived)
             {
                 (outlook.Strength, outlook.Place) = (arrived.Attack + arrived.Life, arrived.Cell);
                 outlook.IsTamed |= play.Card.Data is SummonCardData { Attack: > 0 } && arrived.Attack == 0
@@ -322,7 +323,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var alive = imagined.SummonsOf(me);
         var lost = m_own.Where(s => !alive.Exists(o => o.Number == s.Number) && me.Graveyard.Exists(c => c.Number == s.Card!.Number)).Select(static s => s.Card!.Number);
         (outlook.Lost ??= [.. lost]).IntersectWith(lost);
-        outlook.IsStruck |= idea?.Aim.Piece is Summon aimed && aimed.Owner == player && !(alive.Find(o => o.Number == aimed.Number) is { } left && left.Armor > aimed.Armor);
+        outlook.IsStruck |= idea?.Aim.Piece is Summon aimed && aimed.Owner == player
+            && (alive.Find(o => o.Number == aimed.Number) is { } left ? left.Armor <= aimed.Armor : me.Graveyard.Exists(c => c.Number == aimed.Card!.Number));
         outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, me.Opponent));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);
         int kept = CountKept(imagined, me);
@@ -351,12 +353,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (worst.End != null || worst.Costs.FindObstacle(opponent, card) != null)
                 continue;
             var relics = worst.RelicsOf(opponent.Opponent);
-            if (IsDearBlow(card))
+            if (IsPaidBlow(card))
             {
                 // At whoever is the first in the way to a true relic.
                 var guards = worst.SummonsOf(opponent).Where(s => s.Strikes && s.Walks && relics[s.Cell.Y] is { IsTrue: true, IsGone: false })
                     .Select(s => worst.SummonsOf(opponent.Opponent).Where(g => g.Cell.Y == s.Cell.Y && opponent.StepsTo(g.Cell.X) > opponent.StepsTo(s.Cell.X)).MinBy(g => opponent.StepsTo(g.Cell.X)))
-                    .OfType<Summon>().OrderBy(g => relics[g.Cell.Y].Life);
+                    .OfType<Summon>().Where(g => worst.Aiming.SpotsFor(card, opponent, card.Data.CastTarget).Any(s => s.Piece == g)).OrderBy(g => relics[g.Cell.Y].Life);
                 foreach (var guard in guards.Take(1))
                     worst.Plays.Carry(opponent, card, new(guard), null);
                 continue;
@@ -389,7 +391,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return cost;
     }
 
-    private static bool IsDearBlow(FightCard card) => ComputerJudge.IsBlow(card) && card.Cost > 0;
+    private static bool IsPaidBlow(FightCard card) => ComputerJudge.IsBlow(card) && card.Cost > 0;
 
     /// <summary>Who never walks is in everybody's way.</summary>
     private Summon? FindHeldUp(Cell cell, Fight imagined)

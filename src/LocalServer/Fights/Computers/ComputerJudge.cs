@@ -336,8 +336,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         bool PassesOn(Summon s) => s.Card!.Rules.Any(r => r.When == RuleMoment.Wounded && (r.Do is RuleEffect.Draw or RuleEffect.Pull || (r is { Do: RuleEffect.Damage, On.Count: > 0 } && fight.SummonsOf(player).Count > 0)));
 
-        // What is only for a relic would show that it is a true one.
-        bool IsTelltale() => idea.Aim.Piece is Relic relic && relic.Owner == player && ComputerCounts.IsBelieved(fight, relic) && !isSafer;
+        // What is only for a relic would show that it is a true one, as long as there is a false one that nobody knows.
+        bool IsTelltale() => idea.Aim.Piece is Relic relic && relic.Owner == player && ComputerCounts.IsBelieved(fight, relic) && !isSafer
+            && Array.Exists(fight.RelicsOf(player), static r => r is { IsTrue: false, IsGone: false, IsRevealed: false });
 
         // Who comes where nothing is left to win or to guard, and does nothing elsewhere. Only for a full hand he makes room.
         bool IsAimless() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && !IsHandFull

@@ -135,7 +135,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private IEnumerable<Judged> FindLater(Turn turn, List<Judged> good)
     {
         var last = turn.Plays[^1];
-        var room = FindRoom(last);
+        var room = RoomMadeBy(last);
         if (last.IsCreature ? !player.Hand.Exists(IsHelp) : room == null && !ComputerIdeas.Returns(last.Card))
             return [];
         return judge.Foresight.FindLater(turn.Plays[0].Idea, [.. turn.Plays.Skip(1).Select(static p => p.Idea)])
@@ -150,7 +150,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     }
 
     /// <summary>The place of his own before a true relic out of which it throws a rival.</summary>
-    private Cell? FindRoom(Judged play)
+    private Cell? RoomMadeBy(Judged play)
         => !play.IsCreature && play.Idea.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) <= player.SpawnColumns && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false }
             && (SendsHome(play) || play.Outlook.FellsAim) ? s.Cell : null;
 

@@ -1051,6 +1051,7 @@ public class SpellTests : ComputerBench
     [Theory]
     [InlineData("hs-", false)]
     [InlineData("Tf-", true)]
+    [InlineData("h--", true)]
     public void Nobody_locks_a_relic_that_is_a_secret(string relics, bool isPlayed)
     {
         SetRelics(relics, "TTT");
@@ -1193,5 +1194,31 @@ public class SpellTests : ComputerBench
         Bring(ROOT, Me, 1, 2);
         Hold(CRANE, TREE);
         Assert.Equal([CRANE, TREE], PlayCards(2));
+    }
+
+    /// <summary>It could also strike the runner, who has come near nothing.</summary>
+    [Fact]
+    public void A_dear_blow_that_breaks_a_relic_is_not_for_somebody_small()
+    {
+        SetRelics("TTf", "hhs");
+        SetLives(Rival, 5, 1, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(RUNNER, Rival, 6, 0).Life = 1;
+        Hold(SHOT);
+        Assert.Equal(1, (Play()?.Aim.Piece as Relic)?.Cell.Y);
+    }
+
+    /// <summary>The giant breaks the relic and goes home with it, the other one is about to be struck.</summary>
+    [Fact]
+    public void A_coat_is_not_for_who_is_about_to_go_home()
+    {
+        SetRelics("TTf", "fTh");
+        SetLives(Rival, 5, 3, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(GIANT, Me, 8, 1);
+        Bring(RUNNER, Me, 3, 0);
+        Bring(STURDY, Rival, 5, 0);
+        Hold(COAT);
+        Assert.Equal(new Cell(3, 0), Play()?.Aim.Cell);
     }
 }
