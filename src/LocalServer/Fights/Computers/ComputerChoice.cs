@@ -75,7 +75,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             best = better != best ? better : Spend(best, known);
         }
         if (!isUrgent && !judge.IsSlip && FindLastGuard(best, safe) is { } guard)
-            return guard;
+            return guard.IsCreature ? guard : Aim(guard, safe);
         var seen = sane.FindAll(j => !IsOverlooked(j));
         if (isUrgent && !judge.IsSlip && m_turn.FindBetter(best, seen) is var saving)
         {
@@ -175,9 +175,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool isWild = judge.Slips == ALWAYS && throws.Below(ALWAYS) < WILD;
         return PickFrom(good.FindAll(j => !IsOverlooked(j))) ?? (mayRest ? null : PickFrom(good.FindAll(IsOverlooked)));
 
-        // To throw a card away for room is the last thing to do, and only when the next one would be lost.
+        // To throw a card away for room is the last thing to do, and only when the next ones may be lost.
         Judged? PickFrom(List<Judged> some)
-            => Pick([.. some], isUrgent, isWild) ?? (player.Hand.Count < fight.Options.HandLimit ? null : Pick(some.FindAll(judge.MakesRoom), isUrgent, isWild, mayThrow: true));
+            => Pick([.. some], isUrgent, isWild) ?? (!judge.IsHandFull ? null : Pick(some.FindAll(judge.MakesRoom), isUrgent, isWild, mayThrow: true));
     }
 
     /// <summary>

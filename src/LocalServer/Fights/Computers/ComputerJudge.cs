@@ -307,7 +307,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || IsPassedOn() || IsBubble() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || IsPassedOn() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
@@ -316,6 +316,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // To blow a wall out of the way of rivals, or somebody onto a trap that everybody sees.
         bool IsHasty() => SendsOn(idea.Card) && (outlook.Bares || outlook.Traps < idle.Traps) && !FindTaken(outlook).Any();
+
+        // To send off somebody who has only just come to guard a true relic.
+        bool IsFalseAlarm() => Rallies(idea.Card) && !FindTaken(outlook).Any()
+            && fight.SummonsOf(player).Exists(s => s is { IsSick: true, Walks: true } && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && ideas.HasRivalAhead(s.Cell));
 
         // Strength for all, and nobody but one is there to use it.
         bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;

@@ -197,10 +197,10 @@ public class HandTests : ComputerBench
         Assert.NotNull(Play());
     }
 
-    /// <summary>The next card would be lost.</summary>
+    /// <summary>The next cards may be lost.</summary>
     [Theory]
-    [InlineData(9, false)]
-    [InlineData(10, true)]
+    [InlineData(8, false)]
+    [InlineData(9, true)]
     public void Free_card_makes_room_in_a_full_hand(int cards, bool isThrown)
     {
         Bring(TREE, Me, 1, 1);

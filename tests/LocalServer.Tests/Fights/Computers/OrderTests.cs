@@ -140,4 +140,18 @@ public class OrderTests : ComputerBench
         Hold(CHEER, CHEER, BOMB);
         Assert.Equal((uint)CHEER, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>He would leave the relic before which he has just come.</summary>
+    [Theory]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public void No_bell_rings_for_a_new_guard(bool isNew, bool rings)
+    {
+        SetRelics("TTf", "-hh");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(STURDY, Me, 1, 0).IsSick = isNew;
+        Bring(WEAK, Rival, 8, 0);
+        Hold(BELL);
+        Assert.Equal(rings, Play() != null);
+    }
 }
