@@ -219,10 +219,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             // Some become somebody else as they arrive.
             if (imagined.SummonsOf(me).Find(s => s.Card!.Number == play.Card.Number || (play.Card.Data is SummonCardData && s.Cell == play.Aim.Cell && !m_own.Exists(o => o.Number == s.Number))) is { } arrived)
             {
-                (outlook.Strength, outlook.Place) = (arrived.Attack + arrived.Life, arrived.Cell);
+                (outlook.Strength, outlook.Place, outlook.Arrived) = (arrived.Attack + arrived.Life, arrived.Cell, arrived.Card!.Number);
                 outlook.IsTamed |= play.Card.Data is SummonCardData { Attack: > 0 } && arrived.Attack == 0
                     && (imagined.RelicsOf(me)[arrived.Cell.Y].IsGone || imagined.SummonsOf(me).Count(s => s.Cell.Y == arrived.Cell.Y) > 1);
             }
+            if (play.Aim.Piece is Summon { Owner: var owner } target && owner == player)
+                outlook.Worn = imagined.SummonsOf(me).Find(s => s.Number == target.Number)?.Armor ?? 0;
             outlook.Springs |= play.Card.Data is SummonCardData && CountTraps(imagined, me) < CountTraps(fight, player);
             outlook.Bares |= SendsOn(play.Card) && m_truths.Exists(r => HasDoorman(m_own, r.Cell.Y) && !HasDoorman(imagined.SummonsOf(me), r.Cell.Y));
             outlook.FellsAim &= play.Aim.Piece is Summon aimed && !imagined.Objects.Any(o => o.Number == aimed.Number);
@@ -324,9 +326,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var lost = m_own.Where(s => !alive.Exists(o => o.Number == s.Number) && me.Graveyard.Exists(c => c.Number == s.Card!.Number)).Select(static s => s.Card!.Number);
         (outlook.Lost ??= [.. lost]).IntersectWith(lost);
         outlook.IsStruck |= idea?.Aim.Piece is Summon aimed && aimed.Owner == player
-            && (alive.Find(o => o.Number == aimed.Number) is { } left ? left.Armor <= aimed.Armor : me.Graveyard.Exists(c => c.Number == aimed.Card!.Number));
+            && (alive.Find(o => o.Number == aimed.Number) is { } left ? left.Armor < outlook.Worn || left.Life < aimed.Life : me.Graveyard.Exists(c => c.Number == aimed.Card!.Number));
         outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, me.Opponent));
-        outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number);
+        outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number || c.Number == outlook.Arrived);
         int kept = CountKept(imagined, me);
         (outlook.Kept, outlook.KeptAtBest) = (Math.Min(outlook.Kept, kept), Math.Max(outlook.KeptAtBest, kept));
         foreach (var relic in m_truths.Select(r => r.In(imagined)))

@@ -317,9 +317,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // To blow a wall out of the way of rivals, or somebody onto a trap that everybody sees.
         bool IsHasty() => SendsOn(idea.Card) && (outlook.Bares || outlook.Traps < idle.Traps) && !FindTaken(outlook).Any();
 
-        // To send off somebody who has only just come to guard a true relic.
-        bool IsFalseAlarm() => Rallies(idea.Card) && !FindTaken(outlook).Any()
-            && fight.SummonsOf(player).Exists(s => s is { IsSick: true, Walks: true } && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && ideas.HasRivalAhead(s.Cell));
+        // To send off somebody who has only just come to guard a true relic, for no more than a scratch.
+        bool IsFalseAlarm() => Rallies(idea.Card) && idle.RivalLife - outlook.RivalLife < WOUNDS && !FindTaken(outlook).Any()
+            && fight.SummonsOf(player).Exists(s => s is { IsSick: true, Walks: true } && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && ideas.HasRivalAhead(s.Cell)
+                && fight.SummonAt(s.Cell with { X = s.Cell.X + player.Forward }) == null);
 
         // Strength for all, and nobody but one is there to use it.
         bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;

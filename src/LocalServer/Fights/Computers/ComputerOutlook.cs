@@ -53,6 +53,12 @@ internal sealed class ComputerOutlook
     /// <summary>Attack and life of who has come, as he stands there.</summary>
     public int Strength { get; set; }
 
+    /// <summary>The number of his card, which is another one if he has become somebody else.</summary>
+    public int? Arrived { get; set; }
+
+    /// <summary>The armour of the own creature at which the play is aimed, right after it.</summary>
+    public int Worn { get; set; }
+
     /// <summary>Where he stands before he walks: somebody may have pulled him on.</summary>
     public Cell? Place { get; set; }
 

@@ -1221,4 +1221,21 @@ public class SpellTests : ComputerBench
         Hold(COAT);
         Assert.Equal(new Cell(3, 0), Play()?.Aim.Cell);
     }
+
+    /// <summary>He keeps some of it, and the runner guards only a false relic.</summary>
+    [Fact]
+    public void A_shield_is_for_whom_it_saves()
+    {
+        SetRelics("Tff", "hhs");
+        SetLives(Me, 9, 9, 9);
+        SetLives(Rival, 9, 9, 9);
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        var giant = Bring(GIANT, Me, 3, 0);
+        (giant.Life, giant.IsSick) = (1, true);
+        Bring(RUNNER, Rival, 5, 0);
+        Bring(RUNNER, Me, 3, 1).IsSick = true;
+        Bring(SPRINTER, Rival, 5, 1);
+        Hold(SHIELD);
+        Assert.Equal(giant.Cell, Play()?.Aim.Cell);
+    }
 }
