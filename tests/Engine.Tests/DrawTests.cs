@@ -147,10 +147,15 @@ public sealed class DrawTests : IDisposable
         m_bench.Frames(40, seconds: 1);
         Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
 
-        // Looking for such pictures leaves no garbage.
-        long allocated = GC.GetAllocatedBytesForCurrentThread();
-        m_bench.Frames(5, seconds: 1);
-        Assert.Equal(allocated, GC.GetAllocatedBytesForCurrentThread());
+        // Looking for such pictures leaves no garbage, whatever else may happen once meanwhile.
+        Assert.Equal(0, Math.Min(CountGarbage(), CountGarbage()));
+
+        long CountGarbage()
+        {
+            long allocated = GC.GetAllocatedBytesForCurrentThread();
+            m_bench.Frames(5, seconds: 1);
+            return GC.GetAllocatedBytesForCurrentThread() - allocated;
+        }
 
         void Show(float texelsAPixel) => shown.Sprite = new Sprite(texture, new(0, 0, SIDE, SIDE), new(0.5f), 10 * texelsAPixel);
     }

@@ -160,7 +160,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindDelay(List<Judged> plays)
     {
         return !judge.Foresight.HasOneLeft || m_idle.Kept == 0 ? null
-            : plays.FindAll(j => !j.Idea.NeedsReserve && LeadOf(j.Outlook) > LeadOf(m_idle) && !IsOverlooked(j) && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(j => (LeadOf(j.Outlook), j.Score));
+            : plays.FindAll(j => !j.Idea.NeedsReserve && LeadOf(j.Outlook) > LeadOf(m_idle) && !IsOverlooked(j)
+                && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(j => (LeadOf(j.Outlook), j.Score));
 
         static int LeadOf(ComputerOutlook outlook) => outlook.Guard - outlook.Threat;
     }
@@ -357,7 +358,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (ComputerIdeas.Does(play.Card, RuleEffect.Armor) && play.Idea.Aim.Piece is Summon)
             return Dress(play, plays);
         if (judge.IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon)
-            play = plays.Where(j => j.Card == play.Card && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && j.Score >= play.Score - AIMING && judge.IsWorthy(j)).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
+        {
+            play = plays.Where(j => j.Card == play.Card && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook)
+                && j.Score >= play.Score - AIMING && judge.IsWorthy(j)).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
+        }
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
@@ -384,7 +388,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool HasComerBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !ComputerIdeas.Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
     }
 
-    /// <summary>Armour is for who is struck and lives on, most of all if he would fall without it, and rather for somebody great. Strength for all that comes with it is the same for any.</summary>
+    /// <summary>
+    /// Armour is for who is struck and lives on, most of all if he would fall without it, and rather for somebody great. Strength for all that comes with it is
+    /// the same for any.
+    /// </summary>
     private static Judged Dress(Judged play, List<Judged> plays)
     {
         var others = plays.FindAll(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - DRESSING);
