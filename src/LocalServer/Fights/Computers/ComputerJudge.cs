@@ -482,6 +482,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     public static bool IsBlow(FightCard card) => card.Data is SpellCardData && card.Data.Effects.Any(static e => e is DamageData);
 
+    /// <summary>Frees a place where own creatures arrive of a rival.</summary>
+    public bool ThrowsOut(Judged play) => !play.IsCreature && play.Idea.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) <= player.SpawnColumns
+        && (Does(play.Card, RuleEffect.Recall) || play.Outlook.FellsAim);
+
     public bool IsDearBlow(FightCard card) => IsBlow(card) && fight.Costs.Of(card) >= DEAR_BLOW;
 
     /// <summary>A spell has to do something, a creature may only be there.</summary>

@@ -200,8 +200,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// <summary>Many points would lapse since all places are taken: he throws somebody out of one, for a creature that does more there.</summary>
     public Judged? FindRoom(List<Judged> plays)
     {
-        return player.ActionPoints < VERY_MANY ? null : plays.Where(j => !j.Idea.NeedsReserve && j.Idea.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) <= player.SpawnColumns
-                && (Does(j.Card, RuleEffect.Recall) || j.Outlook.FellsAim))
+        return player.ActionPoints < VERY_MANY ? null : plays.Where(j => !j.Idea.NeedsReserve && judge.ThrowsOut(j))
             .Select(j => (Play: j, Gain: m_foresight.FindLater(j.Idea).Where(i => i.Card.Data is SummonCardData && i.Aim.Cell == j.Idea.Aim.Cell).Select(i => GainOf(j, i)).DefaultIfEmpty().Max()))
             .Where(static p => p.Gain > EFFECT).OrderByDescending(static p => p.Gain).Take(TRIED_OF_CARD)
             .FirstOrDefault(p => m_foresight.FindNext(p.Play.Idea) is { } next && player.Hand.Exists(c => c.Number == next && c.Data is SummonCardData)).Play;

@@ -151,8 +151,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     /// <summary>The place of his own before a true relic out of which it throws a rival.</summary>
     private Cell? RoomMadeBy(Judged play)
-        => !play.IsCreature && play.Idea.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) <= player.SpawnColumns && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false }
-            && (SendsHome(play) || play.Outlook.FellsAim) ? s.Cell : null;
+        => judge.ThrowsOut(play) && play.Idea.Aim.Cell is { } cell && fight.RelicsOf(player)[cell.Y] is { IsTrue: true, IsGone: false } ? cell : null;
 
     private Judged Later(Idea idea)
     {
