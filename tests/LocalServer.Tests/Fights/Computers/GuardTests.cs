@@ -1188,4 +1188,44 @@ public class GuardTests : ComputerBench
         Hold(WALL, BULL);
         Assert.Equal((uint)WALL, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>Behind the mask is only another runner, who would fall. The sturdy one lives on.</summary>
+    [Fact]
+    public void Who_becomes_somebody_weaker_is_no_better_guard()
+    {
+        SetRelics("TTT", "hhh");
+        Me.Turn = 10;
+        Bring(RUNNER, Rival, 3, 0);
+        Hold(MASK, STURDY);
+        Assert.Equal(STURDY, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Everybody has seen the blow. Either would fell a tree, but salt is only for the wounded.</summary>
+    [Theory]
+    [InlineData(ROCK, GIANT)]
+    [InlineData(SALT, TREE)]
+    public void A_dear_guard_is_only_for_a_known_blow_that_would_fell_a_cheap_one(uint blow, uint guard)
+    {
+        SetRelics("TT-", "T--");
+        SetLives(Me, 5, 2, 5);
+        (Me.Turn, Me.ActionPoints, Rival.Turn) = (10, 6, 10);
+        Bring(RUNNER, Rival, 4, 1);
+        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)blow, Rival), Rival, CardLocation.Playground);
+        Hold(TREE, GIANT);
+        Assert.Equal(guard, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>A tree never comes for it. Somebody weak does, but the sprinter would run off at once.</summary>
+    [Theory]
+    [InlineData(TREE, SPRINTER, 2)]
+    [InlineData(WEAK, RUNNER, 0)]
+    public void Last_relic_gets_a_guard_who_waits_for_somebody(uint rival, uint card, int row)
+    {
+        SetRelics("Tff", "-TT");
+        Me.Turn = 10;
+        Bring(rival, Rival, 7, 0);
+        Hold(SPRINTER, RUNNER);
+        var idea = Play();
+        Assert.Equal((card, row), (idea?.Card.Data.Id.Value, idea?.Aim.Cell?.Y));
+    }
 }

@@ -1196,6 +1196,19 @@ public class SpellTests : ComputerBench
         Assert.Equal([CRANE, TREE], PlayCards(2));
     }
 
+    /// <summary>Once the rival's wall is gone nobody comes there, so that he would keep his own in the hand.</summary>
+    [Theory]
+    [InlineData(TREE, true)]
+    [InlineData(WALL, false)]
+    public void Room_is_made_only_for_who_then_comes(uint card, bool isMade)
+    {
+        SetRelics("T--", "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(WALL, Rival, 1, 0);
+        Hold(CRANE, card);
+        Assert.Equal(isMade, Play() != null);
+    }
+
     /// <summary>It could also strike the runner, who has come near nothing.</summary>
     [Fact]
     public void A_dear_blow_that_breaks_a_relic_is_not_for_somebody_small()
@@ -1237,5 +1250,19 @@ public class SpellTests : ComputerBench
         Bring(SPRINTER, Rival, 5, 1);
         Hold(SHIELD);
         Assert.Equal(giant.Cell, Play()?.Aim.Cell);
+    }
+
+    /// <summary>The giant comes first, but a whole one would live on and strike as hard as before.</summary>
+    [Theory]
+    [InlineData(6, 5)]
+    [InlineData(5, 4)]
+    public void A_dear_blow_fells_the_next_one_rather_than_wound_the_first(int life, int column)
+    {
+        SetRelics("T--", "fTh");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(GIANT, Rival, 4, 0).Life = life;
+        Bring(SPRINTER, Rival, 5, 0);
+        Hold(ROCK);
+        Assert.Equal(column, Play()?.Aim.Cell?.X);
     }
 }
