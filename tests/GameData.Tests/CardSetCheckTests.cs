@@ -155,6 +155,7 @@ public sealed class CardSetCheckTests : IDisposable
     [InlineData(3, """[{"Do":"Damage","On":[{"$type":"com.corvane.zep.data.SideFilterData","Valeu":1}]}]""", "[0].On[0].Valeu", "SideFilterData has no member Valeu")]
     [InlineData(3, """[{"Do":"Damage","Value":{"Effect":2}}]""", "[0].Value", "rule 1: the card has no such effect")]
     [InlineData(3, """[{"Do":"Cost","On":[{"$type":"com.corvane.zep.data.NegateCardsFilter","Filter":{"$type":"com.corvane.zep.data.FoilCardFilter"}}],"Value":-1}]""", "[0].On", "rule 1: the client can't apply")]
+    [InlineData(3, """[{"Do":"Cost","On":["SummonCardsFilter","AllCardsFilter"],"Value":-1}]""", "[0].On", "rule 1: the client is told a single filter")]
     [InlineData(3, """[{"Do":"Summon","Value":{"$type":"com.corvane.zep.data.SpecificSummonCardFilter","CardDataId":999}}]""", "[0].Value.CardDataId", "there is no CardData 999")]
     [InlineData(3, """[{"Do":"Give","Value":999}]""", "[0].Value", "rule 1: Give needs a card as its value; there is no card 999")]
     [InlineData(3, """[{"Do":"Summon","Value":1}]""", "[0].Value", "rule 1: the card 1 is no creature")]

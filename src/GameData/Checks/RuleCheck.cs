@@ -61,6 +61,8 @@ internal sealed class RuleCheck(GameRecords records, CardCatalogue cards, bool i
             Report(rule.Value is EffectReference { N: var n } && (n < 1 || n > card.Effects.Count), file, $"{name}the card has no such effect", place + ".Value");
             Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Any(IsServersAlone), file,
                 $"{name}the client can't apply one of its filters to cards in the hand", place + ".On");
+            Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Skip(1).Any(), file,
+                $"{name}the client is told a single filter for cards in the hand", place + ".On");
             int ofCards = rule.On.ToList().FindIndex(static f => f is CardsFilter);
             Report(ofCards >= 0 && !TakesCardFilters(rule.Do), file,
                 $"{name}{rule.Do} reaches what is on the board or a player, and {(ofCards < 0 ? "" : rule.On[ofCards].GetType().Name)} chooses among cards; ./dev tables filters has those for the board", $"{place}.On[{ofCards}]");

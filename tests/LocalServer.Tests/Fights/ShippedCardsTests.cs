@@ -12,7 +12,7 @@ public class ShippedCardsTests
 {
     private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, ENCORE = 3024, SANDBAG = 3025, UNDERSTUDY = 3026, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112, LOOSE_THREAD = 3607, WALL_OF_WOOL = 3003, COMET = 3105,
         MISSED_ME_MIDGE = 3410, LUCKY_DIP = 3411, THE_HOUSE = 3412, TWO_HEADED_PENNY = 3413, BANK_VOLE = 3513, CLAQUE_OF_EIGHT = 3613, DEJA_VU = 3713, WORRIED_AUNT = 3814,
-        SPYGLASS = 3203, PATIENT_HERON = 3204, GOAT = 3109, STAGE_BOMB = 3020, RUNAWAY_PATIENT = 3808;
+        SPYGLASS = 3203, PATIENT_HERON = 3204, GOAT = 3109, STAGE_BOMB = 3020, RUNAWAY_PATIENT = 3808, ELEPHANT = 3013, HAMSTER = 3510;
 
     private static readonly CardSet s_set = CardSet.Read(ContentFolder(), []);
 
@@ -81,15 +81,13 @@ public class ShippedCardsTests
     }
 
     [Fact]
-    public void Encore_cheers_the_living_arms_one_and_brings_a_sandbag_and_a_creature()
+    public void Encore_cheers_the_living_and_calls_great_ones_back_and_each_of_its_cards_brings_the_next()
     {
         var living = Put(A, TRUNK, 2);
-        var other = Put(A, TRUNK, 1);
-        A.Graveyard.AddRange(new[] { ENCORE, TRUNK, INTERMISSION, BATNIP, TRUNK }.Select(c => m_fight.MakeCard((CardDataId)c, A)));
-        m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = m_fight.MakeCard((CardDataId)ENCORE, A), Aim = new Spot(living) });
-        Assert.Equal([SANDBAG, TRUNK], A.Hand.Select(static c => c.Data.Id.Value));
-        Assert.Equal(living.Data.Attack + 1, living.Attack);
-        Assert.Equal((2, 0), (living.Armor, other.Armor));
+        A.Graveyard.AddRange(new[] { ENCORE, TRUNK, HAMSTER, BATNIP, ELEPHANT, HAMSTER }.Select(c => m_fight.MakeCard((CardDataId)c, A)));
+        m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = m_fight.MakeCard((CardDataId)ENCORE, A), Aim = new Spot(A) });
+        Assert.Equal([SANDBAG, HAMSTER, ELEPHANT], A.Hand.Select(static c => c.Data.Id.Value));
+        Assert.Equal(living.Data.Attack + 2, living.Attack);
 
         m_fight.Abilities.Run(RuleMoment.Played, new(A) { Card = A.Hand[0], Aim = new Spot(Put(B, TRUNK, 8)) });
         Assert.Equal(UNDERSTUDY, A.Hand[^1].Data.Id.Value);

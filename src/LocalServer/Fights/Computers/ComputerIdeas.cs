@@ -56,8 +56,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool Returns(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Return);
 
     /// <summary>A spell that strengthens all of its side.</summary>
-    public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: var target }
-        && card.Rules.Any(r => r.Do == RuleEffect.Attack && (target == CastTarget.AlliedGod || (target == CastTarget.AlliedSummon && r.On.Count > 0)));
+    public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
 
     /// <summary>A spell that sends all of its side ahead.</summary>
     public static bool SendsOn(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Pull, On.Count: > 0 });
@@ -303,7 +302,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         spots.RemoveAll(s => s.Piece is Relic { IsTrue: false, IsRevealed: true } own && own.Owner == player);
         if (Does(card, RuleEffect.Heal))
             spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
-        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement) && (!Returns(card) || spots.Exists(MeetsRival)))
+        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && !MeetsRival(s));
         if (Does(card, RuleEffect.Guard))
             spots.RemoveAll(s => s.Piece is Summon own && own.Attack + own.FullLife <= ComputerJudge.StrengthOf(card));

@@ -69,9 +69,9 @@ internal sealed class Decks(Fight fight)
         => ToHand(fight.MakeCard(card, player), player, CardLocation.Nowhere, place);
 
     /// <summary>All fitting cards of the hand become one new card.</summary>
-    public void Fuse(FightPlayer player, CardDataId card, CardsFilter? filter)
+    public void Fuse(FightPlayer player, CardDataId card, List<CardsFilter> filters)
     {
-        var parts = player.Hand.Where(c => fight.Filters.Accepts(filter, c)).ToList();
+        var parts = player.Hand.Where(c => fight.Filters.Accepts(filters, c)).ToList();
         if (parts.Count == 0)
             return;
         using (fight.Journal.Under(fight.Journal.Write(EventType.CardFusion, player.Number)))
@@ -86,9 +86,9 @@ internal sealed class Decks(Fight fight)
     }
 
     /// <summary>Moves as many cards as there are, up to that number, from one place to another: a cost or an effect.</summary>
-    public void Move(FightPlayer player, CardLocation from, CardLocation to, int count, CardsFilter? filter = null)
+    public void Move(FightPlayer player, CardLocation from, CardLocation to, int count, List<CardsFilter>? filters = null)
     {
-        for (int i = 0; i < count && from != to && !IsFullFor(player, from, to) && Take(player, from, filter) is { } card; i++)
+        for (int i = 0; i < count && from != to && !IsFullFor(player, from, to) && Take(player, from, filters ?? []) is { } card; i++)
         {
             var origin = Relative(from, card.Owner, player);
             switch (Relative(to, card.Owner, player))
@@ -141,10 +141,10 @@ internal sealed class Decks(Fight fight)
     };
 
     /// <summary>From a hand at random, from a pile the top card, from a graveyard the oldest.</summary>
-    private FightCard? Take(FightPlayer player, CardLocation from, CardsFilter? filter)
+    private FightCard? Take(FightPlayer player, CardLocation from, List<CardsFilter> filters)
     {
         var cards = At(player, from);
-        var fitting = cards?.Where(c => fight.Filters.Accepts(filter, c)).ToList();
+        var fitting = cards?.Where(c => fight.Filters.Accepts(filters, c)).ToList();
         if (fitting is not { Count: > 0 })
             return null;
         var card = from switch

@@ -473,7 +473,7 @@ internal sealed class Effects(Fight fight)
     {
         var filters = rule.On.OfType<CardsFilter>().ToList();
         var dead = cause.Owner.Graveyard.Where(c => c.Data is SummonCardData s && !s.Properties.Contains(SummonProperty.CantResurrect)
-            && filters.TrueForAll(f => fight.Filters.Accepts(f, c))).ToList();
+            && fight.Filters.Accepts(filters, c)).ToList();
         if (dead.Count == 0 || !fight.IsFree(cell))
             return;
         var card = fight.Throws.OneOf(dead);

@@ -7,6 +7,8 @@ namespace Corvane.ZEP.LocalServer.Fights.Refereeing;
 /// <summary>Narrows what an effect reaches, and tells cards apart.</summary>
 internal sealed class Filters(Fight fight)
 {
+    public bool Accepts(List<CardsFilter> filters, FightCard card) => filters.TrueForAll(f => Accepts(f, card));
+
     public bool Accepts(CardsFilter? filter, FightCard card) => filter switch
     {
         CardGodFilter f => f.GodTypes.Contains(card.Data.GodType),

@@ -19,10 +19,10 @@ internal sealed class PlayerEffects(Fight fight)
                 fight.Decks.Draw(player, value);
                 return true;
             case RuleEffect.Discard:
-                fight.Decks.Move(player, CardLocation.OwnHand, CardLocation.OwnGraveyard, value, FilterOf(rule));
+                fight.Decks.Move(player, CardLocation.OwnHand, CardLocation.OwnGraveyard, value, FiltersOf(rule));
                 return true;
             case RuleEffect.Return:
-                fight.Decks.Move(player, CardLocation.OwnGraveyard, CardLocation.OwnHand, value, FilterOf(rule));
+                fight.Decks.Move(player, CardLocation.OwnGraveyard, CardLocation.OwnHand, value, FiltersOf(rule));
                 return true;
             case RuleEffect.Give:
                 if (fight.Values.CardOf(rule.Value, cause) is { } card)
@@ -30,7 +30,7 @@ internal sealed class PlayerEffects(Fight fight)
                 return true;
             case RuleEffect.Fuse:
                 if (fight.Values.CardOf(rule.Value, cause) is { } fused)
-                    fight.Decks.Fuse(player, fused, FilterOf(rule));
+                    fight.Decks.Fuse(player, fused, FiltersOf(rule));
                 return true;
             case RuleEffect.Points:
                 ChangePoints(player, value);
@@ -88,7 +88,7 @@ internal sealed class PlayerEffects(Fight fight)
     public Lasting? ChangeCards(CardRule rule, Cause cause, FightPlayer player, int value)
     {
         int id = fight.NewChangeNumber();
-        var filter = FilterOf(rule) ?? new AllCardsFilter();
+        var filter = FiltersOf(rule).FirstOrDefault() ?? new AllCardsFilter();
         if (rule.Do == RuleEffect.CardDamage)
         {
             player.DamageChanges.Add(new(id, value, filter));
@@ -123,7 +123,7 @@ internal sealed class PlayerEffects(Fight fight)
 
     /// <summary>
     /// Cards get the cost, life, attack and movement that the value says, for the rest of the fight: those of the hand that pass the
-    /// filter or, without one, the card that does it.
+    /// filters or, without any, the card that does it.
     /// </summary>
     private void GiveValues(CardRule rule, Cause cause, FightPlayer player)
     {
@@ -133,7 +133,8 @@ internal sealed class PlayerEffects(Fight fight)
             return;
         }
         var values = CardCharac.From(told);
-        var cards = FilterOf(rule) is { } filter ? player.Hand.Where(c => fight.Filters.Accepts(filter, c)) : [cause.Card!];
+        var filters = FiltersOf(rule);
+        var cards = filters.Count > 0 ? player.Hand.Where(c => fight.Filters.Accepts(filters, c)) : [cause.Card!];
         foreach (var card in cards.ToList())
         {
             card.Values = values;
@@ -145,7 +146,7 @@ internal sealed class PlayerEffects(Fight fight)
     public int DamageOf(Cause cause)
         => cause.Card == null ? 0 : cause.Owner.DamageChanges.Where(c => fight.Filters.Accepts(c.Filter, cause.Card)).Sum(c => c.Value);
 
-    private static CardsFilter? FilterOf(CardRule rule) => rule.On.OfType<CardsFilter>().FirstOrDefault();
+    private static List<CardsFilter> FiltersOf(CardRule rule) => [.. rule.On.OfType<CardsFilter>()];
 
     private static void WriteCost(Fight fight, Piece player, CostChange change, int value)
     {

@@ -93,8 +93,7 @@ public abstract class ComputerBench
             Id = DYNAMITE, CostAP = 1, CastTarget = CastTarget.OpponentSummon, Effects = [new DamageData(new ConstIntegerValue(5))], SecondaryCosts = [new ApReserveCost { Quantity = 1 }],
         });
         box.Add(new SpellCardData { Id = PISTOL, CostAP = 2, CastTarget = CastTarget.AlliedSummon }, "[{'Do': 'Charge'}]");
-        box.Add(new SpellCardData { Id = FLOWERS, CostAP = 6, CastTarget = CastTarget.AlliedSummon },
-            "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 1}, {'Do': 'Armor', 'Value': 2}, {'On': ['SummonCardsFilter'], 'Do': 'Return', 'Value': 1}]");
+        box.Add(new SpellCardData { Id = FLOWERS, CostAP = 6, CastTarget = CastTarget.AlliedGod }, "[{'On': ['SideFilterData'], 'Do': 'Attack', 'Value': 2}, {'On': ['SummonCardsFilter'], 'Do': 'Return', 'Value': 2}]");
         box.AddSummon(JUGGLER, cost: 1, attack: 1, life: 9, movement: 1,
             "[{'When': 'TurnEnds', 'On': [{'$type': 'com.corvane.zep.data.IsOneOfFilterData', 'Summoning': true, 'Ovrin': true}, 'NotCasterFilterData', 'RandomSelectionFilterData'], 'Do': 'Damage', 'Value': 5}]");
         box.AddSummon(HERALD, cost: 1, attack: 1, life: 5, movement: 1, "[{'When': 'AllyArrives', 'Do': 'Charge'}]");

@@ -1061,24 +1061,22 @@ public class SpellTests : ComputerBench
         Assert.Equal(isPlayed, Play() != null);
     }
 
-    /// <summary>The armour is for whoever fights, but not for a wall. Where nobody does, the rest is still worth it.</summary>
+    /// <summary>They bring a giant back.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Flowers_are_thrown_whether_or_not_somebody_needs_them(bool hasRival)
+    public void Flowers_are_thrown_whether_or_not_somebody_fights(bool hasRival)
     {
         SetRelics("TTf", "TTf");
         Bring(RUNNER, Me, 2, 0);
         Bring(STURDY, Me, 4, 1);
         Bring(WALL, Me, 4, 2);
-        Bring(TREE, Rival, 5, 2);
         if (hasRival)
             Bring(STURDY, Rival, 5, 1);
         Me.Graveyard.Add(m_fight.MakeCard((CardDataId)GIANT, Me));
         Hold(FLOWERS);
         (Me.Turn, Me.ActionPoints) = (10, 6);
-        var row = Play()?.Aim.Cell?.Y;
-        Assert.True(hasRival ? row == 1 : row is 0 or 1);
+        Assert.NotNull(Play());
     }
 
     [Fact]
