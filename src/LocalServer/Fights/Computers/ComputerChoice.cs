@@ -32,7 +32,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // threatens yet (half of it where somebody is there already), and for one who can hold the door instead of one who can't.
     private const double GUARDING = 14, CLOSING = 9, WAITING = 12, HOLDING = 9;
 
-    // What may be lost by a dear blow at who looks most dangerous, and what a guard of a known true relic adds to that.
+    // What may be lost by a dear blow at who looks most dangerous, and what a guard of a known true relic, or an attack on the last own one, adds to that.
     private const double AIMING = 8;
     private const int BARRING = 5;
 
@@ -63,7 +63,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         if (FindBest(safe, isUrgent) is not { } best)
-            return m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindWall(plays, isLast: true) ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : null);
+            return FindGift(safe) ?? m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindWall(plays, isLast: true) ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : null);
         if (!isUrgent && best is { IsCreature: true, Purpose: not Purpose.Plain } && FindWall(plays) is { } wall && judge.GainOf(wall.Outlook) > judge.GainOf(best.Outlook) + ASIDE)
             return wall;
         if (!isUrgent && !judge.IsSlip)
@@ -130,7 +130,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // It has to help the same relic, or to bring much more.
         if (better.Idea.Aim.Cell?.Y != stand.Cell.Y && better.Outlook.Reached.Contains(stand.Cell.Y) && better.Gain <= stand.Gain + GUARDING)
             return stand;
-        return better.IsCreature ? better : Aim(better, others);
+        return m_plans.FindDraw(better, safe.FindAll(j => !IsOverlooked(j)), m_turn.Spare) ?? (better.IsCreature ? better : Aim(better, others));
     }
 
     /// <summary>What keeps a true relic if chance is kind, wherever it comes.</summary>
@@ -243,7 +243,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>What costs nothing and strikes somebody down.</summary>
     private Judged? FindGift(List<Judged> plays)
-        => plays.Where(j => judge.IsFree(j.Card) && IsBlow(j.Card) && (j.Outlook.FellsAim || judge.IsKill(j.Idea, j.Outlook)) && j.Gain > (judge.IsKill(j.Idea, j.Outlook) ? GAIN : EFFECT / 2)).MaxBy(static j => j.Gain);
+        => plays.Where(j => judge.IsFree(j.Card) && IsBlow(j.Card) && (j.Outlook.FellsAim || judge.IsKill(j.Idea, j.Outlook)) && j.Gain > GAIN).MaxBy(static j => j.Gain);
 
     /// <summary>But not one that breaks a relic at once.</summary>
     private bool IsOverlooked(Judged play) => judge.Overlooks(play.Card) && play.Outlook.Taken!.Count <= m_idle.Taken!.Count;
@@ -370,7 +370,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         int held = judge.Foresight.CountTurnsHeld(play.Idea);
         if (!isTrap && (held >= ComputerForesight.SIEGE || ComputerIdeas.Does(play.Card, RuleEffect.Silence)))
             return play;
-        return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING && j.Outlook.Fallen >= play.Outlook.Fallen
+        return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - GUARDING && j.Outlook.Fallen >= play.Outlook.Fallen
             && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && fight.RelicsOf(player)[other.Y] is { IsTrue: true, IsGone: false }
             && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
             && judge.Foresight.CountTurnsHeld(j.Idea) >= held && judge.Foresight.EffectOf(j.Idea) > GAIN).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
@@ -381,7 +381,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // What everybody fears most: who strikes hard, has come near a true relic or bars the way to one. His life counts if he falls.
         int DangerOf(Judged j) => j.Idea.Aim.Piece is not Summon s || s.Owner == player || m_idle.Dying!.Contains(s.Card!.Number) ? 0
-            : s.Attack + (j.Outlook.FellsAim ? s.Life : 0) + (m_ideas.IsTrue(s.Cell.Y) ? FightOptions.COLUMNS - player.StepsTo(s.Cell.X) : 0) + (m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0);
+            : s.Attack + (j.Outlook.FellsAim ? s.Life : 0) + (m_ideas.IsTrue(s.Cell.Y) ? FightOptions.COLUMNS - player.StepsTo(s.Cell.X) + (judge.Foresight.HasOneLeft ? BARRING : 0) : 0) + (m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0);
 
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player ? s.Cell : null;
 

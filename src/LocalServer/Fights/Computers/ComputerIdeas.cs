@@ -61,6 +61,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A spell that sends all of its side ahead.</summary>
     public static bool SendsOn(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Pull, On.Count: > 0 });
 
+    /// <summary>Makes its target, or all of its side, walk at once or farther.</summary>
+    public static bool Hurries(FightCard card) => SendsOn(card) || Does(card, RuleEffect.Charge) || Does(card, RuleEffect.Movement) || Does(card, RuleEffect.Pull);
+
     /// <summary>Also hurts whoever stands beside its target.</summary>
     public static bool HasSplinters(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Damage && r.On.Any(static f => f is CellsAroundFilterData));
 

@@ -307,15 +307,15 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || IsPassedOn() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || IsPassedOn() || (!isSafer && IsMartyr()) || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
         // Who is thrown further than where he arrives, on a trap that everybody sees.
         bool IsTripping() => outlook.Springs && outlook.Place != play.Cell && fight.AreaAt(play.Cell) == null;
 
-        // To blow a wall out of the way of rivals, or somebody onto a trap that everybody sees.
-        bool IsHasty() => SendsOn(idea.Card) && (outlook.Bares || outlook.Traps < idle.Traps) && !FindTaken(outlook).Any();
+        // To blow a wall out of the way of rivals, or to send anybody onto a trap that everybody sees.
+        bool IsHasty() => ((SendsOn(idea.Card) && outlook.Bares) || (idea.Card.Data is SpellCardData && outlook.Traps < idle.Traps && Hurries(idea.Card))) && !FindTaken(outlook).Any();
 
         // To send off somebody who has only just come to guard a true relic, for no more than a scratch.
         bool IsFalseAlarm() => Rallies(idea.Card) && idle.RivalLife - outlook.RivalLife < WOUNDS && !FindTaken(outlook).Any()
@@ -329,6 +329,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player
             && fight.SummonsOf(player.Opponent).Exists(s => !s.IsSilenced && (s == aimed || (HasSplinters(idea.Card) && ComputerCounts.AreNeighbours(s.Cell, aimed.Cell)))
                 && PassesOn(s) && (HasSplinters(idea.Card) || !(fells || FallsBy(aimed)) || MayKill(s)));
+
+        // To strike down whose death gives strength to several others.
+        bool IsMartyr() => IsBlow(idea.Card) && fight.SummonsOf(player.Opponent) is var rivals && rivals.Exists(s => !s.IsSilenced && FallsBy(s) && s.Card!.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Attack, On.Count: > 0 })
+            && rivals.Count(o => o != s && o.Strikes && o.Walks) > 1);
 
         // Whoever has hardly any life left may be the one.
         bool MayKill(Summon s) => s.Card!.Rules.Any(static r => r is { When: RuleMoment.Wounded, Do: RuleEffect.Damage, On.Count: > 0 }) && fight.SummonsOf(player).Exists(static o => o.Life + o.Armor == 1);
@@ -439,9 +443,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // What heals and gives strength, while he is still whole. It can wait, but for a full hand.
         bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= EFFECT && !IsHandFull;
 
-        // A dear spell against somebody small, unless that does much.
-        bool IsTooDear() => play is { Card.Data: SpellCardData, Gain: <= MUCH, Idea.Aim.Piece: Summon s } && s.Owner != player
-            && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1;
+        // A dear spell against somebody small, unless that does much. Nobody understands one that costs far more than who falls by it, if he is in nobody's way.
+        bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1
+            && (play.Gain <= MUCH || (IsBlow(play.Card) && IsPetty(s)));
+
+        bool IsPetty(Summon s) => s.Card!.Cost + 1 < fight.Costs.Of(play.Card) && play.Outlook.Fallen <= idle.Fallen + 1 && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin
+            && !(ideas.IsTrue(s.Cell.Y) && HasComeNear(s)) && !ideas.IsKnown(s.Cell.Y) && !ideas.IsOnlyGoal(s.Cell.Y);
 
         // A dear blow that only does something for the card that it brings.
         bool IsForGift() => IsDearBlow(play.Card) && play.Card.Rules.Any(static r => r.Do == RuleEffect.Give) && foresight.EffectOf(play.Idea) <= GIFT;

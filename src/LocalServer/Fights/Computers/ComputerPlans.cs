@@ -218,8 +218,11 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     {
         bool isNeeded = judge.CountSaved(chosen.Outlook) > judge.CountSaved(m_idle);
         return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !(isNeeded && Does(j.Card, RuleEffect.Discard)) && judge.CanPayBoth(chosen, j)
-            && (j.Score > 0 || (fight.Costs.Of(j.Card) <= spare && judge.IsWorthy(j)))
-            && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
+            && (j.Score > 0 || IsGoodLater(j) || (fight.Costs.Of(j.Card) <= spare && judge.IsWorthy(j)))
+            && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea, chosen.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
+
+        // The hand is nearly full, but not once both are played.
+        bool IsGoodLater(Judged draw) => m_foresight.Of(chosen.Idea, draw.Idea).Worth > chosen.Outlook.Worth + PRICE * fight.Costs.Of(draw.Card);
 
         // Somebody may turn the coins first that tell how many cards come.
         bool IsBetterLater(Judged draw) => (chosen.Card.Rules.Any(static r => r.Do == RuleEffect.Luck) && draw.Card.Rules.Any(static r => r.Coin != CoinResult.Any))

@@ -52,13 +52,14 @@ public class HandTests : ComputerBench
     }
 
     [Theory]
-    [InlineData(7, BOOK)]
-    [InlineData(6, GIANT)]
-    public void Who_can_pay_for_both_draws_first(int points, uint card)
+    [InlineData(7, 1, BOOK)]
+    [InlineData(7, 7, BOOK)] // once the giant has come there is room for all
+    [InlineData(6, 1, GIANT)]
+    public void Who_can_pay_for_both_draws_first(int points, int giants, uint card)
     {
         BareRelic(life: 5);
         Bring(TREE, Rival, 2, 0);
-        Hold(GIANT, BOOK);
+        Hold([BOOK, .. Enumerable.Repeat(GIANT, giants)]);
         Me.ActionPoints = points;
         Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
     }

@@ -799,6 +799,18 @@ public class SpellTests : ComputerBench
         Assert.Equal(strikes, Play() != null);
     }
 
+    /// <summary>The tree would fell him, too, but a pea costs nothing.</summary>
+    [Fact]
+    public void A_free_blow_fells_whoever_has_hardly_any_life()
+    {
+        SetRelics("TTT", "hhh");
+        Me.Turn = 10;
+        Bring(TREE, Me, 4, 0);
+        Bring(RUNNER, Rival, 6, 0).Life = 1;
+        Hold(PEA);
+        Assert.NotNull(Play());
+    }
+
     /// <summary>Whose coins show heads does no harm by it. Points would lapse, but somebody worse may come.</summary>
     [Fact]
     public void Nobody_is_silenced_to_spend_points()
@@ -1259,8 +1271,50 @@ public class SpellTests : ComputerBench
         SetRelics("T--", "fTh");
         (Me.Turn, Me.ActionPoints) = (10, 5);
         Bring(GIANT, Rival, 4, 0).Life = life;
-        Bring(SPRINTER, Rival, 5, 0);
+        Bring(SAVER, Rival, 5, 0);
         Hold(ROCK);
         Assert.Equal(column, Play()?.Aim.Cell?.X);
+    }
+
+    /// <summary>Five points for who costs one are too much, unless he is about to strike a true relic.</summary>
+    [Theory]
+    [InlineData(7, false)]
+    [InlineData(1, true)]
+    public void A_dear_blow_is_not_for_somebody_cheap(int column, bool isThrown)
+    {
+        SetRelics("TTf", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(STURDY, Rival, column, 0);
+        Hold(ROCK, RUNNER);
+        Assert.Equal(isThrown, PlayCards(2).Contains((uint)ROCK));
+    }
+
+    /// <summary>Its death would make the others stronger.</summary>
+    [Theory]
+    [InlineData(FAWN, false)]
+    [InlineData(BANDIT, true)]
+    public void Nobody_is_struck_down_for_whom_others_take_revenge(uint card, bool isFirst)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(card, Rival, 7, 0);
+        Bring(STURDY, Rival, 6, 1);
+        Bring(STURDY, Rival, 6, 2);
+        Hold(CAKE);
+        Assert.Equal(isFirst, Play()?.Aim.Cell?.Y == 0);
+    }
+
+    /// <summary>The giant sleeps before a false relic.</summary>
+    [Fact]
+    public void A_great_blow_is_for_who_shoots_at_the_last_relic()
+    {
+        SetRelics("Tff", "-hh");
+        SetLives(Me, 3, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(TREE, Me, 1, 0);
+        Bring(ARCHER, Rival, 6, 0).Life = 7;
+        Bring(BULL, Rival, 8, 1).IsSick = true;
+        Hold(ROCK);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
 }
