@@ -36,9 +36,6 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private const double AIMING = 8;
     private const int BARRING = 5;
 
-    // What may be lost by armour for who needs it most.
-    private const double DRESSING = 12;
-
     // What a guard of a false relic may cost while nobody is to know that it is one.
     private const double FEIGNING = 2;
 
@@ -201,7 +198,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // Not a relic that falls without him.
         bool MeetsAnything(Judged j) => !(fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone || m_ideas.Taken.Contains(j.Cell.Y)) || m_ideas.HasRivalAhead(j.Cell)
-            || (m_ideas.IsTrue(j.Cell.Y) && ComputerIdeas.Waits(j.Card));
+            // One who waits is enough as long as nobody comes.
+            || (m_ideas.IsTrue(j.Cell.Y) && ComputerIdeas.Waits(j.Card) && !fight.SummonsOf(player).Exists(s => s.Cell.Y == j.Cell.Y));
 
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
@@ -355,12 +353,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>While rivals come for the last true relic, a trap or a blow is for those who get there first, unless it holds out longer otherwise.</summary>
     private Judged Aim(Judged play, List<Judged> plays)
     {
-        if (ComputerIdeas.Does(play.Card, RuleEffect.Armor) && play.Idea.Aim.Piece is Summon)
-            return Dress(play, plays);
         if (judge.IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon)
         {
             play = plays.Where(j => j.Card == play.Card && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook)
-                && j.Score >= play.Score - AIMING && judge.IsWorthy(j)).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
+                && j.Score >= play.Score - AIMING && (judge.IsWorthy(j) || !judge.IsWorthy(play))).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
         }
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;
@@ -370,7 +366,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         int held = judge.Foresight.CountTurnsHeld(play.Idea);
         if (!isTrap && (held >= ComputerForesight.SIEGE || ComputerIdeas.Does(play.Card, RuleEffect.Silence)))
             return play;
-        return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - GUARDING && j.Outlook.Fallen >= play.Outlook.Fallen
+        return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING && j.Outlook.Fallen >= play.Outlook.Fallen
             && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && fight.RelicsOf(player)[other.Y] is { IsTrue: true, IsGone: false }
             && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
             && judge.Foresight.CountTurnsHeld(j.Idea) >= held && judge.Foresight.EffectOf(j.Idea) > GAIN).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
@@ -379,27 +375,14 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool IsCheaper(Judged j) => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety
             && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Score > play.Score - EFFECT;
 
-        // What everybody fears most: who strikes hard, has come near a true relic or bars the way to one. His life counts if he falls.
-        int DangerOf(Judged j) => j.Idea.Aim.Piece is not Summon s || s.Owner == player || m_idle.Dying!.Contains(s.Card!.Number) ? 0
-            : s.Attack + (j.Outlook.FellsAim ? s.Life : 0) + (m_ideas.IsTrue(s.Cell.Y) ? FightOptions.COLUMNS - player.StepsTo(s.Cell.X) + (judge.Foresight.HasOneLeft ? BARRING : 0) : 0) + (m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0);
+        // What everybody fears most: who strikes hard, has come near a true relic or bars the way to one. His life counts if he falls. Who falls anyway, and alone, is nobody to fear.
+        int DangerOf(Judged j) => j.Idea.Aim.Piece is not Summon s || s.Owner == player || (m_idle.Dying!.Contains(s.Card!.Number) && j.Outlook.Losses >= m_idle.Losses) ? 0
+            : s.Attack + (j.Outlook.FellsAim ? s.Life : 0) + (m_ideas.IsTrue(s.Cell.Y) ? FightOptions.COLUMNS - player.StepsTo(s.Cell.X) : 0)
+                + (judge.Foresight.HasOneLeft && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } ? BARRING : 0) + (m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0);
 
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player ? s.Cell : null;
 
         bool HasComerBehind(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !ComputerIdeas.Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
-    }
-
-    /// <summary>
-    /// Armour is for who is struck and lives on, most of all if he would fall without it, and rather for somebody great. Strength for all that comes with it is
-    /// the same for any.
-    /// </summary>
-    private static Judged Dress(Judged play, List<Judged> plays)
-    {
-        var others = plays.FindAll(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - DRESSING);
-        return others.MaxBy(j => (UseOf(j), j == play, j.Score)) ?? play;
-
-        int UseOf(Judged j) => j.Idea.Aim.Piece is Summon s && j.Outlook.IsStruck && !IsLost(j, s) ? (s.Attack + s.Life) * (others.Exists(o => IsLost(o, s)) ? 2 : 1) : 0;
-
-        static bool IsLost(Judged j, Summon s) => j.Outlook.Lost!.Contains(s.Card!.Number);
     }
 
     /// <summary>No true relic is given up without a fight, even where that can't keep it: whoever is missed least steps before it.</summary>

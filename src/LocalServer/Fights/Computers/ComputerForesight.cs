@@ -223,8 +223,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 outlook.IsTamed |= play.Card.Data is SummonCardData { Attack: > 0 } && arrived.Attack == 0
                     && (imagined.RelicsOf(me)[arrived.Cell.Y].IsGone || imagined.SummonsOf(me).Count(s => s.Cell.Y == arrived.Cell.Y) > 1);
             }
-            if (play.Aim.Piece is Summon { Owner: var owner } target && owner == player)
-                outlook.Worn = imagined.SummonsOf(me).Find(s => s.Number == target.Number)?.Armor ?? 0;
             outlook.Springs |= play.Card.Data is SummonCardData && CountTraps(imagined, me) < CountTraps(fight, player);
             outlook.Bares |= SendsOn(play.Card) && m_truths.Exists(r => HasDoorman(m_own, r.Cell.Y) && !HasDoorman(imagined.SummonsOf(me), r.Cell.Y));
             outlook.FellsAim &= play.Aim.Piece is Summon aimed && !imagined.Objects.Any(o => o.Number == aimed.Number);
@@ -322,11 +320,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         outlook.Fallen = Math.Max(outlook.Fallen, dead.Count);
         outlook.Losses = Math.Min(outlook.Losses, CountDead(me) - CountDead(player) - me.Graveyard.Count(c => m_rivals.Contains(c.Number)));
         (outlook.Dying ??= [.. dead]).IntersectWith(dead);
-        var alive = imagined.SummonsOf(me);
-        var lost = m_own.Where(s => !alive.Exists(o => o.Number == s.Number) && me.Graveyard.Exists(c => c.Number == s.Card!.Number)).Select(static s => s.Card!.Number);
-        (outlook.Lost ??= [.. lost]).IntersectWith(lost);
-        outlook.IsStruck |= idea?.Aim.Piece is Summon aimed && aimed.Owner == player
-            && (alive.Find(o => o.Number == aimed.Number) is { } left ? left.Armor < outlook.Worn || left.Life < aimed.Life : me.Graveyard.Exists(c => c.Number == aimed.Card!.Number));
         outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, me.Opponent));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number || c.Number == outlook.Arrived);
         int kept = CountKept(imagined, me);

@@ -191,8 +191,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public int CountTrapsAhead(Cell cell)
         => fight.Objects.Count(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
-    /// <summary>A false relic that falls brings one more to place creatures in. With points to spare that is always worth it.</summary>
-    private bool WantsColumns => player.SpawnColumns < (player.ActionPoints >= ComputerJudge.VERY_MANY ? fight.Options.MaxSpawnColumns : MANY_COLUMNS);
+    /// <summary>A false relic that falls brings one more to place creatures in. Later nobody understands who still goes for it.</summary>
+    private bool WantsColumns => player.SpawnColumns < MANY_COLUMNS;
 
     private bool IsOpen(Cell cell)
         => !HasTrapAhead(cell) && !fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
@@ -239,8 +239,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         bool isOpen = IsTrue(cell.Y) && !isTooLate && guards == 0 && waits;
         if (isOpen && ((!goesForRelics && !walks) || isLast))
             return Purpose.Plain;
-        // Who walks has left by the time that somebody comes. He is worth it where that may be soon, or for points that would lapse; who stays before the last one always is.
-        bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (guards == 0 ? !walks || IsUrgent(cell.Y) || player.ActionPoints >= ComputerJudge.VERY_MANY : isLast && !walks);
+        // Who walks has left by the time that somebody comes. He is worth it where that may be soon; who stays before the last one always is.
+        bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (guards == 0 ? !walks || IsUrgent(cell.Y) : isLast && !walks);
         // A false relic is worth breaking as long as there are few columns to place creatures in, and one that rivals know to be false isn't worth a guard.
         bool isWorthBreaking = !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || (WantsColumns && !HasTrapAhead(cell)));
         bool isWorthMeeting = isAhead && !isTooLate && (IsTrue(cell.Y) || ComputerCounts.IsBelieved(fight, fight.RelicsOf(player)[cell.Y]));

@@ -159,7 +159,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;
         // Strength for all that hardly anybody is there to use.
-        if (Cheers(idea.Card) && CountStrikers() <= (foresight.HasOneLeft ? 2 : 1) && !ArmsLastGuard(idea))
+        if (Cheers(idea.Card) && CountStrikers() <= (foresight.HasOneLeft ? 2 : 1))
             drawback += AIMLESS;
         // Who has nothing to do there rather stands before a true relic.
         if (purpose == Purpose.None && idea.Card.Data is SummonCardData && !ideas.IsTrue(idea.Aim.Cell!.Value.Y))
@@ -169,10 +169,6 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : IsOutmatched(idea) ? -GAIN : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
-
-    /// <summary>Somebody comes for the last relic, and whoever stands there holds out longer by it.</summary>
-    private bool ArmsLastGuard(Idea idea)
-        => foresight.HasOneLeft && Does(idea.Card, RuleEffect.Armor) && idea.Aim.Piece is Summon s && s.Owner == player && ideas.IsTrue(s.Cell.Y) && ideas.HasRivalAhead(s.Cell);
 
     private int CountStrikers() => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true });
 
@@ -307,7 +303,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || IsPassedOn() || (!isSafer && IsMartyr()) || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || IsPassedOn() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
@@ -331,7 +327,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
                 && PassesOn(s) && (HasSplinters(idea.Card) || !(fells || FallsBy(aimed)) || MayKill(s)));
 
         // To strike down whose death gives strength to several others.
-        bool IsMartyr() => IsBlow(idea.Card) && fight.SummonsOf(player.Opponent) is var rivals && rivals.Exists(s => !s.IsSilenced && FallsBy(s) && s.Card!.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Attack, On.Count: > 0 })
+        bool IsMartyr() => !isSafer && IsBlow(idea.Card) && !FindTaken(outlook).Any() && fight.SummonsOf(player.Opponent) is var rivals && rivals.Exists(s => !s.IsSilenced && FallsBy(s) && s.Card!.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Attack, On.Count: > 0 })
             && rivals.Count(o => o != s && o.Strikes && o.Walks) > 1);
 
         // Whoever has hardly any life left may be the one.
@@ -427,14 +423,16 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool canWait = play.Purpose == Purpose.Plain && (play.IsCreature || play.Idea.Aim.Cell == null);
         // Who never leaves waits for a row that matters.
         bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull && !ideas.IsTrue(play.Cell.Y);
-        // What hurts many waits until that is worth it.
-        bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do == RuleEffect.Damage);
+        // What hurts many, or armours all, waits until that is worth it.
+        bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do is RuleEffect.Damage or RuleEffect.Armor);
         if (!IsTimely(play))
             return false;
         // Strength for who has little to do waits for somebody else.
-        bool isIdle = play.Card.Data is SpellCardData && Does(play.Card, RuleEffect.Attack) && !Cheers(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull;
-        double least = isIdle || (play.Idea.NeedsReserve && !play.IsCreature) ? EFFECT
-            : isMisplaced || isWide || IsDrain(play.Card) || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
+        bool isStrength = play.Card.Data is SpellCardData && Does(play.Card, RuleEffect.Attack) && !Cheers(play.Card) && !IsHandFull;
+        // Who has nothing to do but to help somebody else waits for a better moment.
+        bool isLostHelper = play is { IsCreature: true, Idea.SecondAim: not null } && !IsHandFull && ideas.PurposeOf(play.Idea with { SecondAim = null }) == Purpose.None;
+        double least = (isStrength && play.Purpose != Purpose.Plain) || (play.Idea.NeedsReserve && !play.IsCreature) ? EFFECT
+            : isStrength || isLostHelper || isMisplaced || isWide || IsDrain(play.Card) || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
@@ -447,7 +445,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1
             && (play.Gain <= MUCH || (IsBlow(play.Card) && IsPetty(s)));
 
-        bool IsPetty(Summon s) => s.Card!.Cost + 1 < fight.Costs.Of(play.Card) && play.Outlook.Fallen <= idle.Fallen + 1 && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin
+        bool IsPetty(Summon s) => s.Card!.Cost + 1 < fight.Costs.Of(play.Card) && play.Outlook.Fallen <= idle.Fallen + 1 && play.Outlook.Losses >= idle.Losses && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin
             && !(ideas.IsTrue(s.Cell.Y) && HasComeNear(s)) && !ideas.IsKnown(s.Cell.Y) && !ideas.IsOnlyGoal(s.Cell.Y);
 
         // A dear blow that only does something for the card that it brings.

@@ -56,9 +56,6 @@ internal sealed class ComputerOutlook
     /// <summary>The number of his card, which is another one if he has become somebody else.</summary>
     public int? Arrived { get; set; }
 
-    /// <summary>The armour of the own creature at which the play is aimed, right after it.</summary>
-    public int Worn { get; set; }
-
     /// <summary>Where he stands before he walks: somebody may have pulled him on.</summary>
     public Cell? Place { get; set; }
 
@@ -79,12 +76,6 @@ internal sealed class ComputerOutlook
 
     /// <summary>The cards of those who surely are lost by then; null before the first look.</summary>
     public HashSet<int>? Dying { get; set; }
-
-    /// <summary>The cards of own creatures that surely are lost by then; null before the first look.</summary>
-    public HashSet<int>? Lost { get; set; }
-
-    /// <summary>Whether the own creature at which the play is aimed is struck by then, so that armour would be of use.</summary>
-    public bool IsStruck { get; set; }
 
     /// <summary>How many own creatures are lost by then, if chance is kind.</summary>
     public int Losses { get; set; } = int.MaxValue;

@@ -12,7 +12,7 @@ internal sealed class Filters(Fight fight)
     public bool Accepts(CardsFilter? filter, FightCard card) => filter switch
     {
         CardGodFilter f => f.GodTypes.Contains(card.Data.GodType),
-        CardsCostFilter f => fight.Costs.Of(card) is var cost && cost >= f.MinCost && cost <= f.MaxCost,
+        CardsCostFilter f => card.Cost >= f.MinCost && card.Cost <= f.MaxCost,
         ExtensionCardsFilter f => f.Extension == card.Data.ExtensionId,
         FoilCardFilter f => f.IsFoil == fight.Cards.IsFoil(card.Printing),
         NegateCardsFilter f => !Accepts(f.Filter, card),

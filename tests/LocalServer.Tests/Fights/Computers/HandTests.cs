@@ -64,6 +64,17 @@ public class HandTests : ComputerBench
         Assert.Equal(card, Play()!.Value.Card.Data.Id.Value);
     }
 
+    /// <summary>The runner gets to a true relic, and something better than the weak one may stop him.</summary>
+    [Fact]
+    public void A_draw_comes_before_the_guard_of_a_relic_that_holds_out()
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(RUNNER, Rival, 5, 0);
+        Hold(WEAK, BOOK);
+        Assert.Equal((uint)BOOK, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>With the penny on the board all coins show heads.</summary>
     [Fact]
     public void Who_helps_a_draw_comes_before_it()

@@ -664,6 +664,7 @@ public class PlaceTests : ComputerBench
         Bring(STURDY, Me, 4, 0);
         Bring(WEAK, Me, 5, 0);
         Bring(WEAK, Me, 7, 0);
+        Bring(WEAK, Rival, 8, 2);
         Hold(RUNNER);
         Assert.Equal(2, Play()?.Aim.Cell?.Y);
     }

@@ -1283,25 +1283,29 @@ public class SpellTests : ComputerBench
     public void A_dear_blow_is_not_for_somebody_cheap(int column, bool isThrown)
     {
         SetRelics("TTf", "hhh");
-        (Me.Turn, Me.ActionPoints) = (10, 6);
-        Bring(STURDY, Rival, column, 0);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(BANDIT, Rival, column, 0);
         Hold(ROCK, RUNNER);
         Assert.Equal(isThrown, PlayCards(2).Contains((uint)ROCK));
     }
 
-    /// <summary>Its death would make the others stronger.</summary>
+    /// <summary>Its death would make the others stronger, but for a relic it is worth that.</summary>
     [Theory]
-    [InlineData(FAWN, false)]
-    [InlineData(BANDIT, true)]
-    public void Nobody_is_struck_down_for_whom_others_take_revenge(uint card, bool isFirst)
+    [InlineData(FAWN, 7, false)]
+    [InlineData(BANDIT, 7, true)]
+    [InlineData(FAWN, 8, true)]
+    public void Nobody_is_struck_down_for_whom_others_take_revenge(uint card, int column, bool isThrown)
     {
-        SetRelics("TTT", "hhh");
+        SetRelics("TTT", "Thh");
+        SetLives(Rival, 2, 5, 5);
         (Me.Turn, Me.ActionPoints) = (10, 2);
-        Bring(card, Rival, 7, 0);
+        Bring(card, Rival, column, 0).Life = 2;
+        if (column == 8)
+            Bring(RUNNER, Me, 7, 0);
         Bring(STURDY, Rival, 6, 1);
         Bring(STURDY, Rival, 6, 2);
-        Hold(CAKE);
-        Assert.Equal(isFirst, Play()?.Aim.Cell?.Y == 0);
+        Hold(SALT);
+        Assert.Equal(isThrown, Play() != null);
     }
 
     /// <summary>The giant sleeps before a false relic.</summary>

@@ -533,16 +533,15 @@ public class TrapTests : ComputerBench
         Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
     }
 
-    /// <summary>Twice he breaks the relic, if he gets there.</summary>
+    /// <summary>He breaks the relic a turn sooner, if he gets there.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void Nobody_is_paid_to_run_onto_a_trap(bool hasTrap)
     {
-        SetRelics("TTT", "hhs");
+        SetRelics("TTT", "h-s");
         (Me.Turn, Me.ActionPoints) = (10, 2);
-        SetLives(Rival, 4, 5, 5);
-        Bring(RUNNER, Me, 6, 0);
+        Bring(GIANT, Me, 3, 0);
         if (hasTrap)
             m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(8, 0));
         Hold(PISTOL);

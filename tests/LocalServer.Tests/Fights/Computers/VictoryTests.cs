@@ -204,13 +204,11 @@ public class VictoryTests : ComputerBench
         Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
-    /// <summary>There is no other place, and a false relic that falls brings more, up to four.</summary>
+    /// <summary>There is no other place, and a false relic that falls brings more.</summary>
     [Theory]
     [InlineData(1, 2, true)]
-    [InlineData(3, 2, false)]
-    [InlineData(3, 10, true)]
-    [InlineData(4, 10, false)]
-    public void False_relics_are_broken_for_the_columns_that_they_bring(int columns, int points, bool comes)
+    [InlineData(2, 10, false)]
+    public void False_relics_are_broken_while_there_are_few_columns(int columns, int points, bool comes)
     {
         ShowLastRelics();
         Me.SpawnColumns = columns;
