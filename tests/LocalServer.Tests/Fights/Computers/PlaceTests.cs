@@ -63,6 +63,22 @@ public class PlaceTests : ComputerBench
         Assert.Equal(comes, Play() != null);
     }
 
+    /// <summary>The only free row is one where he has nothing to do, and the runner needs his strength only against somebody.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_could_only_strengthen_another_waits_until_that_matters(bool hasRival)
+    {
+        SetRelics("TfT", "T--");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(TREE, Me, 1, 0);
+        Bring(RUNNER, Me, 1, 2);
+        if (hasRival)
+            Bring(STURDY, Rival, 5, 2);
+        Hold(PROMPTER);
+        Assert.Equal(hasRival, Play() != null);
+    }
+
     /// <summary>A tyrant takes the attack of all who come to his row. One is enough to keep him off.</summary>
     [Theory]
     [InlineData(0, 0)]
@@ -653,6 +669,37 @@ public class PlaceTests : ComputerBench
         Bring(GIANT, Me, 1, 0);
         Hold(ROOT);
         Assert.Null(Play());
+    }
+
+    /// <summary>The tree is there already.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void One_guard_is_enough_until_somebody_comes(bool hasRival)
+    {
+        SetRelics("T--", "-T-");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(TREE, Me, 2, 0);
+        Bring(ROOT, Me, 1, 1);
+        if (hasRival)
+            Bring(RUNNER, Rival, 8, 0);
+        Hold(OWL);
+        Assert.Equal(hasRival, Play() != null);
+    }
+
+    /// <summary>Nothing is left to take in the second row, so that he would only walk away from the relic.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Spare_points_send_nobody_down_an_empty_row(bool hasRival)
+    {
+        SetRelics("TT-", "T--");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(TREE, Me, 1, 0);
+        if (hasRival)
+            Bring(WEAK, Rival, 8, 1);
+        Hold(RUNNER);
+        Assert.Equal(hasRival, Play() != null);
     }
 
     /// <summary>The third row wants a guard.</summary>

@@ -1022,6 +1022,23 @@ public class SpellTests : ComputerBench
         Assert.Equal(isPlain, new ComputerIdeas(m_fight, Me).PurposeOf(new(Me.Hand[0], new(aimed), null, false)) == Purpose.Plain);
     }
 
+    /// <summary>The weak one has use for it as soon as somebody comes.</summary>
+    [Theory]
+    [InlineData(RAGE, false)]
+    [InlineData(RAGE, true)]
+    [InlineData(PLATES, false)]
+    [InlineData(PLATES, true)]
+    public void Spare_points_alone_are_no_reason_for_strength_or_armour(uint card, bool hasRival)
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(WEAK, Me, 2, 0);
+        if (hasRival)
+            Bring(RUNNER, Rival, 5, 0);
+        Hold(card);
+        Assert.Equal(hasRival, Play() != null);
+    }
+
     /// <summary>The tree can't go any further back.</summary>
     [Fact]
     public void Spare_points_are_for_a_push_that_does_something()
@@ -1274,6 +1291,19 @@ public class SpellTests : ComputerBench
         Bring(SAVER, Rival, 5, 0);
         Hold(ROCK);
         Assert.Equal(column, Play()?.Aim.Cell?.X);
+    }
+
+    /// <summary>He would strike the first one down himself, but fall with him.</summary>
+    [Fact]
+    public void A_dear_blow_spares_the_giant_a_deadly_fight()
+    {
+        SetRelics("TTf", "-TT");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(GIANT, Me, 3, 0).Life = 3;
+        Bring(SPRINTER, Rival, 4, 0);
+        Bring(RUNNER, Rival, 5, 0);
+        Hold(ROCK);
+        Assert.Equal(4, Play()?.Aim.Cell?.X);
     }
 
     /// <summary>Five points for who costs one are too much, unless he is about to strike a true relic.</summary>
