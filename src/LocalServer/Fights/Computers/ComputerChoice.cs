@@ -375,10 +375,21 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool IsCheaper(Judged j) => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety
             && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Score > play.Score - EFFECT;
 
-        // What everybody fears most: who strikes hard, has come near a true relic or bars the way to one. His life counts if he falls. Who falls anyway, and alone, is nobody to fear.
-        int DangerOf(Judged j) => j.Idea.Aim.Piece is not Summon s || s.Owner == player || (m_idle.Dying!.Contains(s.Card!.Number) && j.Outlook.Losses >= m_idle.Losses) ? 0
-            : s.Attack + (j.Outlook.FellsAim ? s.Life : 0) + (m_ideas.IsTrue(s.Cell.Y) ? FightOptions.COLUMNS - player.StepsTo(s.Cell.X) : 0)
-                + (judge.Foresight.HasOneLeft && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } ? BARRING : 0) + (m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0);
+        // What everybody fears most: who strikes hard, has come near a true relic or bars the way to one. His life counts if he falls.
+        int DangerOf(Judged j)
+        {
+            if (j.Idea.Aim.Piece is not Summon s || s.Owner == player)
+                return 0;
+            // Who falls anyway is only as bad as whom he takes along.
+            if (m_idle.Dying!.Contains(s.Card!.Number))
+                return j.Outlook.Losses >= m_idle.Losses ? 0 : fight.SummonsOf(player).Where(o => o.Cell.Y == s.Cell.Y).Select(static o => o.Attack + o.Life).DefaultIfEmpty().Max();
+            int danger = s.Attack + (j.Outlook.FellsAim ? s.Life : 0);
+            if (m_ideas.IsTrue(s.Cell.Y))
+                danger += FightOptions.COLUMNS - player.StepsTo(s.Cell.X);
+            if (judge.Foresight.HasOneLeft && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false })
+                danger += BARRING;
+            return danger + (m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0);
+        }
 
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player ? s.Cell : null;
 

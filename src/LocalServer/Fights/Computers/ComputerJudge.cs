@@ -83,7 +83,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const int WOUNDS = 5;
 
     // What stands open today may be guarded tomorrow: a relic that falls in this turn, and one that everybody knows to be true.
-    private const double AT_ONCE = 7, FOR_SURE = 17;
+    private const double AT_ONCE = 7, FOR_SURE = 30;
 
     // A chance to win at once.
     private const double LAST_ONE = 60;
