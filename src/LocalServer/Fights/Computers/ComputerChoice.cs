@@ -148,6 +148,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var needed = isNear ? lucky : sane.FindAll(static j => j is { IsCreature: true, Gain: > EFFECT }).MaxBy(static j => j.Score);
         var draw = (isNear ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || judge.CanPayBoth(j, needed)))
             .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault();
+        // Everybody would strike down who stands at the last relic rather than hope for a card, even if others come behind him.
+        if (draw != null && sane.FindAll(j => judge.IsSure(j.Idea, j.Outlook)).MaxBy(static j => j.Score) is { } blow && !judge.CanPayBoth(draw, blow))
+            return blow;
         // What he can also pay for makes room before.
         return (draw is { Outlook.Burnt: > 0 } ? sane.FindAll(j => j.Card != draw.Card && j.Gain > GAIN && judge.CanPayBoth(j, draw)).MaxBy(static j => j.Score) : null)
             ?? (draw == null ? lucky ?? FindDelay(plays) : Place(draw, sane));

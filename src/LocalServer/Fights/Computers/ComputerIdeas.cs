@@ -146,7 +146,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// The own relic. For as long as he keeps that a secret, any may be that nobody knows. Where there is nothing to win either, it isn't worth pretending.
     /// </summary>
     public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic
-        && (relic.IsTrue || (KeepsSecret(player) && !fight.RelicsOf(player.Opponent)[row].IsGone && ComputerCounts.IsBelieved(fight, relic)));
+        && (relic.IsTrue || (KeepsSecret(player) && !fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
 
     /// <summary>In the first half of a fight guards would tell which relics are true.</summary>
     public static bool KeepsSecret(FightPlayer player) => player.Turn <= SECRET_TURNS;

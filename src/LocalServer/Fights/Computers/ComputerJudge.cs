@@ -179,7 +179,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && first.Attack >= life && attack < first.Life + first.Armor;
 
     /// <summary>Strikes down who comes for the last true relic, or breaks another one now. A guard may do that too, unless he is gone by then.</summary>
-    private bool IsSure(Idea idea, ComputerOutlook outlook)
+    public bool IsSure(Idea idea, ComputerOutlook outlook)
         => IsBlow(idea.Card) && outlook.FellsAim && idea.Aim.Piece is Summon s && s.Owner != player && HasComeNear(s) && (foresight.HasOneLeft || idle.Falling.Contains(s.Cell.Y))
             && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasRivalBehind(s.Cell);
 
@@ -427,11 +427,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do is RuleEffect.Damage or RuleEffect.Armor);
         if (!IsTimely(play))
             return false;
-        // Strength for who has little to do waits for somebody else.
+        // Strength for who has little to do waits for somebody else, and for who still sleeps until he wakes.
         bool isStrength = play.Card.Data is SpellCardData && Does(play.Card, RuleEffect.Attack) && !Cheers(play.Card) && !IsHandFull;
         // Who has nothing to do but to help somebody else waits for a better moment.
         bool isLostHelper = play is { IsCreature: true, Idea.SecondAim: not null } && !IsHandFull && ideas.PurposeOf(play.Idea with { SecondAim = null }) == Purpose.None;
-        double least = (isStrength && play.Purpose != Purpose.Plain) || (play.Idea.NeedsReserve && !play.IsCreature) ? EFFECT
+        double least = (isStrength && (play.Purpose != Purpose.Plain || play.Idea.Aim.Piece is Summon { IsSick: true })) || (play.Idea.NeedsReserve && !play.IsCreature) ? EFFECT
             : isStrength || isLostHelper || isMisplaced || isWide || IsDrain(play.Card) || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)

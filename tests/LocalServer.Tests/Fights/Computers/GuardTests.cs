@@ -1228,4 +1228,19 @@ public class GuardTests : ComputerBench
         var idea = Play();
         Assert.Equal((card, row), (idea?.Card.Data.Id.Value, idea?.Aim.Cell?.Y));
     }
+
+    /// <summary>A giant comes behind the runner, so that nothing he holds keeps the last relic. With another point he looks for more first.</summary>
+    [Theory]
+    [InlineData(2, CAKE)]
+    [InlineData(3, BOOK)]
+    public void Who_stands_at_the_last_relic_is_struck_down_before_a_hopeless_draw(int points, uint card)
+    {
+        BareRelic(life: 2);
+        SetRelics("T--", "hh-");
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(GIANT, Rival, 4, 0);
+        Hold(BOOK, CAKE);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
 }

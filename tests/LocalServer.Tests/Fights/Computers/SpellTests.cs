@@ -1351,4 +1351,16 @@ public class SpellTests : ComputerBench
         Hold(ROCK);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>Anybody could strike him down meanwhile.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Strength_waits_for_who_sleeps(bool isAsleep)
+    {
+        SetRelics("hss", "hhs");
+        Bring(RUNNER, Me, 1, 0).IsSick = isAsleep;
+        Hold(PRICK);
+        Assert.Equal(isAsleep, Play() == null);
+    }
 }
