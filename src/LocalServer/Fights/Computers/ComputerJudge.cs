@@ -311,7 +311,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsTripping() => outlook.Springs && outlook.Place != play.Cell && fight.AreaAt(play.Cell) == null;
 
         // To blow a wall out of the way of rivals, or to send anybody onto a trap that everybody sees.
-        bool IsHasty() => ((SendsOn(idea.Card) && outlook.Bares) || (idea.Card.Data is SpellCardData && outlook.Traps < idle.Traps && Hurries(idea.Card))) && !FindTaken(outlook).Any();
+        bool IsHasty() => (outlook.Bares || (idea.Card.Data is SpellCardData && outlook.Traps < idle.Traps && Hurries(idea.Card))) && !FindTaken(outlook).Any();
 
         // To send off somebody who has only just come to guard a true relic, for no more than a scratch.
         bool IsFalseAlarm() => Rallies(idea.Card) && idle.RivalLife - outlook.RivalLife < WOUNDS && !FindTaken(outlook).Any()
@@ -327,8 +327,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
                 && PassesOn(s) && (HasSplinters(idea.Card) || !(fells || FallsBy(aimed)) || MayKill(s)));
 
         // To strike down whose death gives strength to several others.
-        bool IsMartyr() => !isSafer && IsBlow(idea.Card) && !FindTaken(outlook).Any() && fight.SummonsOf(player.Opponent) is var rivals && rivals.Exists(s => !s.IsSilenced && FallsBy(s) && s.Card!.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Attack, On.Count: > 0 })
-            && rivals.Count(o => o != s && o.Strikes && o.Walks) > 1);
+        bool IsMartyr() => !isSafer && IsBlow(idea.Card) && !FindTaken(outlook).Any() && fight.SummonsOf(player.Opponent) is var rivals
+            && rivals.Exists(s => !s.IsSilenced && FallsBy(s) && s.Card!.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Attack, On.Count: > 0 })
+                && rivals.Count(o => o != s && o.Strikes && o.Walks) > 1);
 
         // Whoever has hardly any life left may be the one.
         bool MayKill(Summon s) => s.Card!.Rules.Any(static r => r is { When: RuleMoment.Wounded, Do: RuleEffect.Damage, On.Count: > 0 }) && fight.SummonsOf(player).Exists(static o => o.Life + o.Armor == 1);
