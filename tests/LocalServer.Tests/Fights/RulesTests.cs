@@ -255,6 +255,32 @@ public class RulesTests
         Assert.Equal((4, 2, 5), (summon.Attack, summon.Life, summon.Movement));
     }
 
+    [Theory]
+    [InlineData("'On': [FILTERS], 'Do': 'Discard', 'Value': 1")]
+    [InlineData("'On': [FILTERS], 'Do': 'Fuse', 'Value': 190")]
+    [InlineData("'On': [FILTERS], 'Do': 'CardValues', 'Value': {'$type': 'com.corvane.zep.data.SummonCardData', 'CostAP': 3, 'Attack': 4, 'Life': 2, 'MovementPoint': 5}")]
+    [InlineData("'If': [FILTERS], 'Do': 'Draw', 'Value': 1")]
+    public void One_card_has_to_pass_all_card_filters(string rule)
+    {
+        rule = $"[{{{rule.Replace("FILTERS", "'SummonCardsFilter', {'$type': 'com.corvane.zep.data.CardsCostFilter', 'MinCost': 5}")}}}]";
+        var (cheap, dear) = (m_box.AddSummon(67, cost: 1, attack: 1, life: 1, movement: 1), m_box.AddSummon(68, cost: 7, attack: 1, life: 1, movement: 1));
+        var target = Put(B, 5, 1);
+        A.Pile.Add(m_fight.MakeCard(190, A));
+        A.Hand.AddRange([MakeCard(cheap, A), MakeCard(m_box.Add(new SpellCardData { Id = 69, CostAP = 7 }, "[]"), A)]);
+        Assert.False(ChangesHand());
+        A.Hand.Add(MakeCard(dear, A));
+        Assert.True(ChangesHand());
+
+        bool ChangesHand()
+        {
+            string before = Tell();
+            Cast(rule, target);
+            return Tell() != before;
+        }
+
+        string Tell() => string.Join(' ', A.Hand.Select(c => $"{c.Number}:{m_fight.Costs.Of(c)}"));
+    }
+
     // The pile is drawn from its end.
     [Theory]
     [InlineData(0, 2)]

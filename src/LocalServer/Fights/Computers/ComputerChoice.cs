@@ -148,8 +148,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var needed = isNear ? lucky : sane.FindAll(static j => j is { IsCreature: true, Gain: > EFFECT }).MaxBy(static j => j.Score);
         var draw = (isNear ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || judge.CanPayBoth(j, needed)))
             .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault();
-        // Everybody would strike down who stands at the last relic rather than hope for a card, even if others come behind him.
-        if (draw != null && sane.FindAll(j => judge.IsSure(j.Idea, j.Outlook)).MaxBy(static j => j.Score) is { } blow && !judge.CanPayBoth(draw, blow))
+        // Everybody would strike down who stands at the last relic rather than hope for a card, even if others come behind him, unless points for such a card are left.
+        if (sane.FindAll(j => judge.IsSure(j.Idea, j.Outlook)).MaxBy(static j => j.Score) is { } blow && (draw == null ? isNear && lucky == null
+            : player.ActionPoints + player.Reserve - fight.Costs.Of(draw.Card) < MANY && !judge.CanPayBoth(draw, blow, withReserve: true)))
             return blow;
         // What he can also pay for makes room before.
         return (draw is { Outlook.Burnt: > 0 } ? sane.FindAll(j => j.Card != draw.Card && j.Gain > GAIN && judge.CanPayBoth(j, draw)).MaxBy(static j => j.Score) : null)
@@ -326,7 +327,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         int threat = m_idle.Threat;
         // With the last cards nobody waits for rivals who haven't come.
         return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0 || ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y)))))
-            ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || j.Purpose != Purpose.None)
+            ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || (j.Purpose != Purpose.None && j.Outlook.RivalLifeNow <= play.Outlook.RivalLifeNow))
                 // Where those who are there are strong enough, another one would only walk over own thorns.
                 && (m_idle.Guard == 0 || m_idle.Guard < threat || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : m_idle.Guard > 0 ? WAITING / 2 : WAITING)) : play;
 

@@ -140,7 +140,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0) + (IsSure(idea, outlook) ? SURE : 0);
         bool shields = Shields(idea), isLost = outlook.IsThrownAway && !foresight.HasOneLeft && !shields, diesAlone = isLost && outlook.Fallen <= idle.Fallen;
         int before = idea.Card.Data is SummonCardData ? ideas.CountOwnAhead(idea.Aim.Cell!.Value) : 0;
-        double drawback = (outlook.HeldUp != null ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : isLost ? EFFECT : 0) + FOLLOWING * before * (before + 1) / 2;
+        // Before a worn relic two are better than one who runs to meet whoever comes.
+        bool isSecondGuard = outlook.HeldUp != null && idea.Aim.Cell is { } spot && ideas.IsTrue(spot.Y) && ideas.IsWorn(spot.Y) && ideas.HasRivalAhead(spot) && !IsClumsy(idea, outlook);
+        double drawback = (outlook.HeldUp != null && !isSecondGuard ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : isLost ? EFFECT : 0) + FOLLOWING * before * (before + 1) / 2;
         if (idea.Card.Data is SummonCardData { Life: var life } && !IsRooted(idea.Card) && !IsGuard(idea) && ideas.CountTrapsAhead(idea.Aim.Cell!.Value) is > 0 and var traps)
             drawback += (life <= WEAK ? WARNED : 0) + DEAR * traps * fight.Costs.Of(idea.Card);
         // Who stays for good where others arrive leaves them one cell less. One does little harm, and a guard is needed.
@@ -426,7 +428,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull && !ideas.IsTrue(play.Cell.Y);
         // What hurts many, or armours all, waits until that is worth it.
         bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do is RuleEffect.Damage or RuleEffect.Armor);
-        if (!IsTimely(play))
+        if (!IsTimely(play) || (isWide && foresight.EffectOf(play.Idea) <= EFFECT))
             return false;
         // Strength for who has little to do waits for somebody else, and for who still sleeps until he wakes.
         bool isStrength = play.Card.Data is SpellCardData && Does(play.Card, RuleEffect.Attack) && !Cheers(play.Card) && !IsHandFull;

@@ -115,7 +115,8 @@ internal sealed class Effects(Fight fight)
             && fight.Filters.Narrow(fight.Filters.AllPieces(cause.Owner), rule.If, cause).Count == 0)
             return false;
         IEnumerable<FightCard> cards = cause.PlayedCard != null ? [cause.PlayedCard] : cause.Owner.Hand;
-        return rule.If.OfType<CardsFilter>().All(f => cards.Any(c => fight.Filters.Accepts(f, c)));
+        var filters = rule.If.OfType<CardsFilter>().ToList();
+        return filters.Count == 0 || cards.Any(c => fight.Filters.Accepts(filters, c));
     }
 
     /// <summary>What a line reaches: what its filters leave or, without any, what the card was aimed at or the holder itself.</summary>

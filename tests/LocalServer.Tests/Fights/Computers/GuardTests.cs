@@ -1229,18 +1229,42 @@ public class GuardTests : ComputerBench
         Assert.Equal((card, row), (idea?.Card.Data.Id.Value, idea?.Aim.Cell?.Y));
     }
 
-    /// <summary>A giant comes behind the runner, so that nothing he holds keeps the last relic. With another point he looks for more first.</summary>
+    /// <summary>
+    /// A giant comes behind the runner, so that nothing he holds keeps the last relic. Where points are left for what a draw brings, he looks for it first. Without
+    /// a draw the runner falls, too.
+    /// </summary>
     [Theory]
-    [InlineData(2, CAKE)]
-    [InlineData(3, BOOK)]
-    public void Who_stands_at_the_last_relic_is_struck_down_before_a_hopeless_draw(int points, uint card)
+    [InlineData(2, 0, BOOK, CAKE, CAKE)]
+    [InlineData(3, 0, BOOK, CAKE, BOOK)]
+    [InlineData(2, 5, BOOK, CAKE, BOOK)]
+    [InlineData(5, 0, BOOK, ROCK, BOOK)]
+    [InlineData(2, 0, CAKE, CAKE, CAKE)]
+    public void Who_stands_at_the_last_relic_is_struck_down_before_a_hopeless_draw(int points, int reserve, uint first, uint second, uint card)
     {
         BareRelic(life: 2);
         SetRelics("T--", "hh-");
-        (Me.Turn, Me.ActionPoints) = (10, points);
+        (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, points, reserve);
         Bring(RUNNER, Rival, 1, 0);
         Bring(GIANT, Rival, 4, 0);
-        Hold(BOOK, CAKE);
-        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+        Hold(first, second);
+        var idea = Play();
+        Assert.Equal(card, idea?.Card.Data.Id.Value);
+        Assert.True(card == BOOK || idea?.Aim.Cell == new Cell(1, 0));
+    }
+
+    /// <summary>Who stands before it would run to meet the others and fall.</summary>
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(5, 2)]
+    public void A_worn_relic_gets_a_second_guard(int life, int row)
+    {
+        SetRelics("TT-", "h-h");
+        SetLives(Me, life, 5, 0);
+        (Me.Turn, Me.SpawnColumns) = (10, 3);
+        Bring(PROMPTER, Me, 1, 0);
+        Bring(RUNNER, Rival, 5, 0);
+        Bring(RUNNER, Rival, 5, 2);
+        Hold(OWL);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 }

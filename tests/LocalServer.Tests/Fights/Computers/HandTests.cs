@@ -624,4 +624,16 @@ public class HandTests : ComputerBench
         (Me.Turn, Me.ActionPoints) = (10, 10);
         Assert.Contains(GIANT, PlayCards(3));
     }
+
+    /// <summary>Only the tree has armour, and nobody comes for it.</summary>
+    [Fact]
+    public void A_full_hand_is_no_reason_to_polish_before_a_creature_comes()
+    {
+        SetRelics("hhs", "--h");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(TREE, Me, 1, 0).Armor = 1;
+        Bring(GIANT, Me, 1, 2);
+        Hold(POLISH, GIANT, GIANT, GIANT, GIANT, GIANT, GIANT, GIANT, STURDY, FAWN);
+        Assert.Equal((uint)STURDY, Play()?.Card.Data.Id.Value);
+    }
 }

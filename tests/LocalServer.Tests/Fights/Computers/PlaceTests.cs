@@ -993,4 +993,17 @@ public class PlaceTests : ComputerBench
         Hold(PROMPTER);
         Assert.NotEqual(new Cell(2, 1), Play()?.Aim.Cell);
     }
+
+    /// <summary>Nobody comes for the last relic, and somebody stands near a false one.</summary>
+    [Fact]
+    public void Who_roars_arrives_where_somebody_hears_it()
+    {
+        SetRelics("s-h", "hs-");
+        (Me.Turn, Me.ActionPoints) = (8, 8);
+        Bring(TREE, Me, 2, 0).Life = 2;
+        Bring(GIANT, Rival, 5, 0);
+        Hold(DRAGON, RUNNER);
+        var idea = Play();
+        Assert.Equal((DRAGON, 0), (idea?.Card.Data.Id.Value, idea?.Aim.Cell?.Y));
+    }
 }
