@@ -69,7 +69,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 return early;
             var known = safe.FindAll(j => !IsOverlooked(j));
             var better = m_turn.FindBetter(best, known);
-            best = better != best ? better : Spend(best, known);
+            // Together others may do more. But a known true relic that can fall in the next turn comes first.
+            best = better == best ? Spend(best, known) : TakesSoon(best) && !TakesSoon(better) ? best : better;
         }
         if (!isUrgent && !judge.IsSlip && FindLastGuard(best, safe) is { } guard)
             return guard.IsCreature ? guard : Aim(guard, safe);
@@ -85,6 +86,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var others = IsOverlooked(best) ? sane : seen;
         var next = Place(m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best, others);
         return next.Idea.NeedsReserve && !isUrgent ? FindReserved(next, seen) ?? next : next;
+
+        bool TakesSoon(Judged j) => j.Outlook.SoonTaken!.Any(row => m_ideas.IsKnown(row) && !m_idle.SoonTaken!.Contains(row));
 
         // Nothing can come between it and what saves the relic. To count on the dead while the living are at hand is understood by nobody.
         static bool IsSafe(Judged j) => j.Card.Rules.All(static r => r.Do is not (RuleEffect.Discard or RuleEffect.Draw or RuleEffect.Return) && r.Coin == CoinResult.Any);
@@ -202,8 +205,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // Not a relic that falls without him.
         bool MeetsAnything(Judged j) => !(fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone || m_ideas.Taken.Contains(j.Cell.Y)) || m_ideas.HasRivalAhead(j.Cell)
-            // One who waits is enough as long as nobody comes.
-            || (m_ideas.IsTrue(j.Cell.Y) && ComputerIdeas.Waits(j.Card) && !fight.SummonsOf(player).Exists(s => s.Cell.Y == j.Cell.Y));
+            // One who waits is enough as long as nobody comes, but not before the last relic one who walks off.
+            || (m_ideas.IsTrue(j.Cell.Y) && ComputerIdeas.Waits(j.Card)
+                && (judge.Foresight.HasOneLeft ? m_idle.Guard == 0 : !fight.SummonsOf(player).Exists(s => s.Cell.Y == j.Cell.Y)));
 
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }

@@ -348,8 +348,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsTelltale() => idea.Aim.Piece is Relic relic && relic.Owner == player && ComputerCounts.IsBelieved(fight, relic) && !isSafer
             && Array.Exists(fight.RelicsOf(player), static r => r is { IsTrue: false, IsGone: false, IsRevealed: false });
 
-        // Who comes where nothing is left to win or to guard, and does nothing elsewhere. Only for a full hand he makes room.
-        bool IsAimless() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && !IsHandFull
+        // Who comes where nothing is left to win or to guard, and does nothing elsewhere. Only for a full hand he makes room, or where the last relic would be left alone.
+        bool IsAimless() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && !IsHandFull && !(foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(play.Cell.Y))
             && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
 
         // Who stays where there is nothing to guard, and only strikes.

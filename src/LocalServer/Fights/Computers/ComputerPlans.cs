@@ -209,15 +209,14 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     }
 
     /// <summary>
-    /// Who can pay for both draws first: something better may come. Some draws cost cards or all points, though, and some the points for another good play.
+    /// Who can pay for both draws first: something better may come. Some draws cost all points, though, or those for another good play, and what costs a card might take the good one.
     /// </summary>
     /// <param name="chosen">What he would play otherwise.</param>
     /// <param name="plays">What is left to choose from.</param>
     /// <param name="spare">Points for which there is no good use.</param>
     public Judged? FindDraw(Judged chosen, List<Judged> plays, int spare)
     {
-        bool isNeeded = judge.CountSaved(chosen.Outlook) > judge.CountSaved(m_idle);
-        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !(isNeeded && Does(j.Card, RuleEffect.Discard)) && judge.CanPayBoth(chosen, j)
+        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !Does(j.Card, RuleEffect.Discard) && judge.CanPayBoth(chosen, j)
             && (j.Score > 0 || IsGoodLater(j) || (fight.Costs.Of(j.Card) <= spare && judge.IsWorthy(j)))
             && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea, chosen.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
 

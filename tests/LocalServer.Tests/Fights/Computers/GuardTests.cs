@@ -1267,4 +1267,17 @@ public class GuardTests : ComputerBench
         Hold(OWL);
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>Nobody comes yet, and the runner will be far away by then.</summary>
+    [Fact]
+    public void Last_relic_is_not_left_alone_while_there_are_points()
+    {
+        SetRelics("Tf-", "-T-");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(RUNNER, Me, 3, 0);
+        Bring(WALL, Me, 1, 1);
+        Bring(TYRANT, Rival, 5, 1);
+        Hold(STURDY);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }

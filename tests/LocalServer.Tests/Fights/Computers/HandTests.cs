@@ -636,4 +636,15 @@ public class HandTests : ComputerBench
         Hold(POLISH, GIANT, GIANT, GIANT, GIANT, GIANT, GIANT, GIANT, STURDY, FAWN);
         Assert.Equal((uint)STURDY, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>He can pay for both, but a giant is the card that it costs.</summary>
+    [Fact]
+    public void What_costs_a_card_comes_after_the_good_one()
+    {
+        SetRelics("hhs", "hhs");
+        (Me.Turn, Me.ActionPoints) = (8, 7);
+        Bring(RUNNER, Rival, 5, 0);
+        Hold(SLEEVE, GIANT, GIANT, GIANT, GIANT);
+        Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
+    }
 }

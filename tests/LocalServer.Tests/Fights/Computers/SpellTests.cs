@@ -1363,4 +1363,17 @@ public class SpellTests : ComputerBench
         Hold(PRICK);
         Assert.Equal(isAsleep, Play() == null);
     }
+
+    [Theory]
+    [InlineData(true, 0, false)]
+    [InlineData(true, 1, true)]
+    [InlineData(false, 0, true)]
+    public void Nobody_is_called_back_who_has_only_just_come(bool isNew, int wounds, bool isThoughtOf)
+    {
+        var own = Bring(RUNNER, Me, 2, 1);
+        (own.IsSick, own.Life) = (isNew, own.Life - wounds);
+        Hold(HOLE);
+        var ideas = new ComputerIdeas(m_fight, Me);
+        Assert.Equal(isThoughtOf, ((List<Idea>)[.. ideas.FindAll(), .. ideas.FindOdd()]).Count > 0);
+    }
 }

@@ -332,4 +332,15 @@ public class VictoryTests : ComputerBench
         Hold(help, SPRINTER);
         Assert.Equal(Me.Number, PlayOn(withRival: false));
     }
+
+    /// <summary>The banner will help others, too.</summary>
+    [Fact]
+    public void Who_can_break_a_known_relic_in_the_next_turn_comes_first()
+    {
+        SetRelics("hhs", "-T-");
+        SetLives(Rival, 0, 1, 0);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 4);
+        Hold(RUNNER, WEAK, BANNER);
+        Assert.Equal((uint)RUNNER, Play()?.Card.Data.Id.Value);
+    }
 }
