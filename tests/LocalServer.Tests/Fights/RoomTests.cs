@@ -36,8 +36,8 @@ public sealed class RoomTests
     public void Each_defeat_in_a_row_makes_the_boss_less_attentive()
     {
         var skills = Enumerable.Range(0, 6).Select(d => DungeonRoom.All[5].MakeBoss(s_cards.Value.Records, d)!.Skill!).ToList();
-        Assert.Equal([30, 50, 70, 90, 100, 100], skills.Select(s => s.Slips));
-        Assert.Equal([0, 0, 0, 0, 20, 20], skills.Select(s => s.Rests));
+        Assert.Equal([20, 40, 60, 80, 100, 100], skills.Select(s => s.Slips));
+        Assert.Equal([0, 0, 0, 0, 0, 20], skills.Select(s => s.Rests));
     }
 
     /// <summary>What is different from a fight without a house, after both have begun their second turn.</summary>

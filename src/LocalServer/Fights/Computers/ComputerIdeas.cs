@@ -297,9 +297,6 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     private List<Spot> FindTargets(FightCard card, CastTarget wanted, Spot? first, bool isPicky = true)
     {
         var spots = fight.Aiming.SpotsFor(card, player, wanted, first).ToList();
-        // Nobody is taken back who has only just come.
-        if (Does(card, RuleEffect.Recall))
-            spots.RemoveAll(s => s.Piece is Summon { IsSick: true } own && own.Owner == player && own.Life >= own.FullLife);
         if (!isPicky)
             return spots;
         if (card.Rules.Any(static r => r.Do == RuleEffect.Attack) && (card.Data is SummonCardData || spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player)))

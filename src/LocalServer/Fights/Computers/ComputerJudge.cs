@@ -439,17 +439,27 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsTooDear() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+        return play.Gain > least && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
         // What heals and gives strength, while he is still whole. It can wait, but for a full hand.
         bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= EFFECT && !IsHandFull;
 
         // A dear spell against somebody small, unless that does much. Nobody understands one that costs far more than who falls by it, if he is in nobody's way.
         bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1
-            && (play.Gain <= MUCH || (IsBlow(play.Card) && IsPetty(s)));
+            && ((play.Gain <= MUCH && !IsDoor(s)) || (IsBlow(play.Card) && IsPetty(s)));
 
-        bool IsPetty(Summon s) => s.Card!.Cost + 1 < fight.Costs.Of(play.Card) && play.Outlook.Fallen <= idle.Fallen + 1 && play.Outlook.Losses >= idle.Losses && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin
+        // Falls, was hardly cheaper, and stood before a relic that is known to be true.
+        bool IsDoor(Summon s) => play.Outlook.FellsAim && ideas.IsKnown(s.Cell.Y) && s.Card!.Cost + 1 >= fight.Costs.Of(play.Card);
+
+        bool IsPetty(Summon s) => s.Card!.Cost + 1 < fight.Costs.Of(play.Card) && play.Outlook.Fallen <= idle.Fallen + 1
+            // To keep somebody as cheap is no reason either.
+            && (play.Outlook.Losses >= idle.Losses || !fight.SummonsOf(player).Exists(o => o.Cell.Y == s.Cell.Y && o.Card!.Cost + 1 >= fight.Costs.Of(play.Card)))
+            && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin
             && !(ideas.IsTrue(s.Cell.Y) && HasComeNear(s)) && !ideas.IsKnown(s.Cell.Y) && !ideas.IsOnlyGoal(s.Cell.Y);
+
+        // A dear blow after which the other lives on, nobody finishes him, and no true relic is the better for it.
+        bool IsHalfDone() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && !play.Outlook.FellsAim && play.Outlook.Fallen <= idle.Fallen
+            && !(foresight.HasOneLeft ? ideas.IsTrue(s.Cell.Y) : idle.Reached.Contains(s.Cell.Y));
 
         // A dear blow that only does something for the card that it brings.
         bool IsForGift() => IsDearBlow(play.Card) && play.Card.Rules.Any(static r => r.Do == RuleEffect.Give) && foresight.EffectOf(play.Idea) <= GIFT;
@@ -457,8 +467,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // To take over who falls anyway, though he would be of use: there will be a better one. Unless he breaks a relic at once.
         bool IsSpoilt() => Does(play.Card, RuleEffect.ChangeSide) && play.Idea.Aim.Piece is Summon s && FallsAnyway(s) && !FindTaken(play.Outlook).Any();
 
-        // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who falls anyway.
-        bool IsScratch() => !MakesRoom(play) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player
+        // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who falls anyway, unless the last relic is safer by it.
+        bool IsScratch() => !MakesRoom(play) && !(foresight.HasOneLeft && play.Safety > RateSafety(idle)) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player
             && (FallsAnyway(s) || (play.Outlook.Losses >= idle.Losses && play.Outlook.Fallen <= idle.Fallen && (Does(play.Card, RuleEffect.Push) ? ideas.HasRivalBehind(s.Cell)
                 : IsBlow(play.Card) && !play.Outlook.Fells && (!s.Strikes || idle.RivalLife - play.Outlook.RivalLife < WOUNDS))));
 

@@ -148,7 +148,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         (Judged? First, double Gain) best = (null, GAIN);
         var blows = player.Hand.FindAll(c => IsBlow(c) && !judge.Overlooks(c));
         foreach (var first in plays.Where(j => blows.Contains(j.Card) && (!Falls(j.Idea.Aim, m_idle) || m_idle.Losses > 0) && !IsBetter(j.Idea.Aim, j.Outlook)
-            && (j.Idea.Aim.Piece is Summon s ? s.Owner != player : j.Idea.Aim.Piece is Relic { IsTrue: true, IsRevealed: true } r && r.Owner != player)))
+            // Whoever is nearer to the last relic comes first.
+            && (j.Idea.Aim.Piece is Summon s ? s.Owner != player && !(m_foresight.HasOneLeft && judge.Ideas.IsTrue(s.Cell.Y) && judge.Ideas.HasRivalBehind(s.Cell)) : j.Idea.Aim.Piece is Relic { IsTrue: true, IsRevealed: true } r && r.Owner != player)))
         {
             // Some are only for the wounded, so that they aren't among the plays.
             foreach (var next in Others(first.Card))

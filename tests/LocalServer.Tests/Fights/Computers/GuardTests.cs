@@ -1280,4 +1280,30 @@ public class GuardTests : ComputerBench
         Hold(STURDY);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>Two blows would fell the giant far behind, and one the owl.</summary>
+    [Fact]
+    public void Blows_are_for_who_is_nearest_to_the_last_relic()
+    {
+        SetRelics("T--", "T-h");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(FAWN, Me, 1, 0).Life = 1;
+        Bring(OWL, Rival, 3, 0);
+        Bring(GIANT, Rival, 8, 0);
+        Hold(ROCK, PIE);
+        Assert.Equal(3, Play()?.Aim.Cell?.X);
+    }
+
+    /// <summary>The one who comes falls to the guard, but not once a rock has struck that one, which everybody knows the rival to hold.</summary>
+    [Fact]
+    public void A_gust_keeps_the_last_relic_out_of_reach()
+    {
+        SetRelics("T--", "-h-");
+        (Me.Turn, Rival.Turn) = (10, 10);
+        Bring(RUNNER, Me, 3, 0).IsSick = true;
+        Bring(RUNNER, Rival, 4, 0);
+        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)ROCK, Rival), Rival, CardLocation.Playground);
+        Hold(GUST);
+        Assert.Equal((uint)GUST, Play()?.Card.Data.Id.Value);
+    }
 }

@@ -1364,16 +1364,43 @@ public class SpellTests : ComputerBench
         Assert.Equal(isAsleep, Play() == null);
     }
 
+    /// <summary>Only he stands before it, and many points would lapse.</summary>
     [Theory]
-    [InlineData(true, 0, false)]
-    [InlineData(true, 1, true)]
-    [InlineData(false, 0, true)]
-    public void Nobody_is_called_back_who_has_only_just_come(bool isNew, int wounds, bool isThoughtOf)
+    [InlineData("Ths", true)]
+    [InlineData("hhs", false)]
+    public void A_great_blow_opens_the_way_to_a_known_relic(string relics, bool isThrown)
     {
-        var own = Bring(RUNNER, Me, 2, 1);
-        (own.IsSick, own.Life) = (isNew, own.Life - wounds);
-        Hold(HOLE);
-        var ideas = new ComputerIdeas(m_fight, Me);
-        Assert.Equal(isThoughtOf, ((List<Idea>)[.. ideas.FindAll(), .. ideas.FindOdd()]).Count > 0);
+        SetRelics("hhs", relics);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(TREE, Me, 1, 0);
+        Bring(FAWN, Rival, 8, 0);
+        Hold(ROCK);
+        Assert.Equal(isThrown, Play() != null);
+    }
+
+    /// <summary>It only wounds the giant, and nobody finishes him.</summary>
+    [Theory]
+    [InlineData(GIANT, false)]
+    [InlineData(HUGGER, true)]
+    public void A_great_blow_is_for_who_falls(uint rival, bool isThrown)
+    {
+        SetRelics("hhs", "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(rival, Rival, 8, 0).Life -= rival == HUGGER ? 1 : 0;
+        Hold(ROCK);
+        Assert.Equal(isThrown, Play() != null);
+    }
+
+    /// <summary>It would keep the owl, who costs a fifth of it.</summary>
+    [Fact]
+    public void A_great_blow_is_not_for_the_small()
+    {
+        SetRelics("-hh", "h-s");
+        (Me.Turn, Me.ActionPoints, Rival.Turn) = (10, 5, 10);
+        Bring(OWL, Me, 2, 0).Life = 3;
+        var penny = Bring(PENNY, Rival, 3, 0);
+        (penny.Life, penny.IsSick) = (3, true);
+        Hold(ROCK);
+        Assert.NotEqual((uint)ROCK, Play()?.Card.Data.Id.Value);
     }
 }

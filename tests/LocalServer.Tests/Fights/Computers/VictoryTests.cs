@@ -343,4 +343,28 @@ public class VictoryTests : ComputerBench
         Hold(RUNNER, WEAK, BANNER);
         Assert.Equal((uint)RUNNER, Play()?.Card.Data.Id.Value);
     }
+
+    [Fact]
+    public void Who_has_just_come_is_taken_back_for_a_victory()
+    {
+        SetRelics("hhs", "-T-");
+        SetLives(Rival, 0, 1, 0);
+        (Me.Turn, Me.ActionPoints) = (10, 0);
+        Bring(RUNNER, Me, Me.LastColumn - 2, 1);
+        Bring(WALL, Me, Me.LastColumn - 1, 1).IsSick = true;
+        Hold(HOLE);
+        Assert.Equal(Me.Number, PlayOn(withRival: false));
+    }
+
+    [Fact]
+    public void Who_has_just_come_is_taken_back_for_the_last_relic()
+    {
+        BareRelic(life: 2);
+        SetRelics("T--", "hh-");
+        (Me.Turn, Me.ActionPoints) = (10, 0);
+        Bring(WEAK, Me, 3, 1).IsSick = true;
+        Bring(RUNNER, Rival, 3, 0);
+        Hold(HOLE, GIANT);
+        Assert.Null(PlayOn());
+    }
 }
