@@ -170,10 +170,14 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         static int LeadOf(ComputerOutlook outlook) => outlook.Guard - outlook.Threat;
     }
 
-    /// <summary>But for a victory nobody is taken back who has only just come.</summary>
     private Judged? FindOdd(Predicate<ComputerOutlook> helps)
-        => odd.Value.FindAll(j => helps(j.Outlook) && judge.IsSane(j) && (j.Outlook.IsWon || !(ComputerIdeas.Does(j.Card, RuleEffect.Recall) && j.Idea.Aim.Piece is Summon { IsSick: true } s && s.Owner == player && s.Life >= s.FullLife)))
-            .MaxBy(static j => j.Score);
+    {
+        return odd.Value.FindAll(j => helps(j.Outlook) && judge.IsSane(j) && (j.Outlook.IsWon || !IsSecondThought(j.Idea))).MaxBy(static j => j.Score);
+
+        // To take somebody back who has only just come. Only together with another play may that help a relic.
+        bool IsSecondThought(Idea idea)
+            => ComputerIdeas.Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon { IsSick: true } s && s.Owner == player && s.Life >= s.FullLife;
+    }
 
     /// <summary>The single play that is worth most. A card that he overlooks comes only when he has no other.</summary>
     private Judged? FindBest(List<Judged> safe, bool isUrgent)

@@ -335,7 +335,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         return spots;
 
         // Nobody is called back who is whole, guards a true relic against somebody, or has come as far as the rival's.
-        bool IsNeeded(Summon own) => (own.Life >= own.FullLife && !ComputerCounts.IsDoomed(fight, own, onAny: true))
+        bool IsNeeded(Summon own) => (own.Life >= own.FullLife && (own.IsSick || !ComputerCounts.IsDoomed(fight, own, onAny: true)))
             || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
             || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
 

@@ -448,8 +448,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1
             && ((play.Gain <= MUCH && !IsDoor(s)) || (IsBlow(play.Card) && IsPetty(s)));
 
-        // Falls, was hardly cheaper, and stood before a relic that is known to be true.
-        bool IsDoor(Summon s) => play.Outlook.FellsAim && ideas.IsKnown(s.Cell.Y) && s.Card!.Cost + 1 >= fight.Costs.Of(play.Card);
+        // Falls, was hardly cheaper, and stood alone before a relic that is known to be true.
+        bool IsDoor(Summon s) => play.Outlook.FellsAim && ideas.IsKnown(s.Cell.Y) && s.Card!.Cost + 1 >= fight.Costs.Of(play.Card)
+            && !fight.SummonsOf(player.Opponent).Exists(o => o != s && o.Cell.Y == s.Cell.Y);
 
         bool IsPetty(Summon s) => s.Card!.Cost + 1 < fight.Costs.Of(play.Card) && play.Outlook.Fallen <= idle.Fallen + 1
             // To keep somebody as cheap is no reason either.

@@ -148,8 +148,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         (Judged? First, double Gain) best = (null, GAIN);
         var blows = player.Hand.FindAll(c => IsBlow(c) && !judge.Overlooks(c));
         foreach (var first in plays.Where(j => blows.Contains(j.Card) && (!Falls(j.Idea.Aim, m_idle) || m_idle.Losses > 0) && !IsBetter(j.Idea.Aim, j.Outlook)
-            // Whoever is nearer to the last relic comes first.
-            && (j.Idea.Aim.Piece is Summon s ? s.Owner != player && !(m_foresight.HasOneLeft && judge.Ideas.IsTrue(s.Cell.Y) && judge.Ideas.HasRivalBehind(s.Cell)) : j.Idea.Aim.Piece is Relic { IsTrue: true, IsRevealed: true } r && r.Owner != player)))
+            && (j.Idea.Aim.Piece is Summon s ? s.Owner != player && !(m_foresight.HasOneLeft && judge.Ideas.IsTrue(s.Cell.Y) && IsBehindAnother(s)) : j.Idea.Aim.Piece is Relic { IsTrue: true, IsRevealed: true } r && r.Owner != player)))
         {
             // Some are only for the wounded, so that they aren't among the plays.
             foreach (var next in Others(first.Card))
@@ -162,6 +161,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         return best.First;
 
         IEnumerable<FightCard> Others(params FightCard[] thrown) => blows.Where(c => !thrown.Contains(c)).DistinctBy(static c => c.Data.Id);
+
+        // Somebody who comes for the last relic is nearer to it, and has to fall first.
+        bool IsBehindAnother(Summon s) => fight.SummonsOf(player.Opponent).Exists(o => o.Strikes && !Sits(o) && o.Cell.Y == s.Cell.Y && player.StepsTo(o.Cell.X) < player.StepsTo(s.Cell.X));
 
         static bool Falls(Spot aim, ComputerOutlook outlook)
             => aim.Piece is Summon s ? outlook.Dying!.Contains(s.Card!.Number) : aim.Piece is Relic r && outlook.Taken!.Contains(r.Cell.Y);

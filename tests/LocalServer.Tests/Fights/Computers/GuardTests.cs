@@ -1306,4 +1306,19 @@ public class GuardTests : ComputerBench
         Hold(GUST);
         Assert.Equal((uint)GUST, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>Nobody else comes for it.</summary>
+    [Theory]
+    [InlineData(WALL)]
+    [InlineData(BANNER)]
+    public void Blows_pass_by_who_never_strikes_the_last_relic(uint first)
+    {
+        SetRelics("T--", "T-h");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(first, Rival, 3, 0);
+        Bring(GIANT, Rival, 5, 0);
+        Hold(PIE, PIE, PIE);
+        PlayCards(3);
+        Assert.DoesNotContain(m_fight.SummonsOf(Rival), static s => s.Card!.Data.Id == GIANT);
+    }
 }

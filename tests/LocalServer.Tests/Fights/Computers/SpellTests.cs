@@ -1364,18 +1364,21 @@ public class SpellTests : ComputerBench
         Assert.Equal(isAsleep, Play() == null);
     }
 
-    /// <summary>Only he stands before it, and many points would lapse.</summary>
+    /// <summary>Only he stands before it, and many points would lapse. But a giant beside him would still be there.</summary>
     [Theory]
-    [InlineData("Ths", true)]
-    [InlineData("hhs", false)]
-    public void A_great_blow_opens_the_way_to_a_known_relic(string relics, bool isThrown)
+    [InlineData("Ths", false, 8)]
+    [InlineData("hhs", false, null)]
+    [InlineData("Ths", true, 7)]
+    public void A_great_blow_opens_the_way_to_a_known_relic(string relics, bool hasGiant, int? column)
     {
         SetRelics("hhs", relics);
         (Me.Turn, Me.ActionPoints) = (10, 5);
         Bring(TREE, Me, 1, 0);
         Bring(FAWN, Rival, 8, 0);
+        if (hasGiant)
+            Bring(GIANT, Rival, 7, 0);
         Hold(ROCK);
-        Assert.Equal(isThrown, Play() != null);
+        Assert.Equal(column, Play()?.Aim.Cell?.X);
     }
 
     /// <summary>It only wounds the giant, and nobody finishes him.</summary>
@@ -1402,5 +1405,19 @@ public class SpellTests : ComputerBench
         (penny.Life, penny.IsSick) = (3, true);
         Hold(ROCK);
         Assert.NotEqual((uint)ROCK, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Thorns wait for him, but not yet.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nobody_is_called_back_who_has_only_just_come(bool isNew)
+    {
+        SetRelics("T-h", "h-h");
+        (Me.Turn, Me.ActionPoints) = (10, 0);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Rival), Rival, new(6, 0));
+        Bring(RUNNER, Me, 1, 0).IsSick = isNew;
+        Hold(HOLE);
+        Assert.Equal(isNew, Play() == null);
     }
 }
