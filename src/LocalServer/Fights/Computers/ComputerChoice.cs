@@ -165,7 +165,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         return !judge.Foresight.HasOneLeft || m_idle.Kept == 0 ? null
             : plays.FindAll(j => !j.Idea.NeedsReserve && LeadOf(j.Outlook) > LeadOf(m_idle) && !IsOverlooked(j)
-                && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(j => (LeadOf(j.Outlook), j.Score));
+                && (j.Outlook.HeldUp == null || m_ideas.IsTrue(j.Cell.Y)) && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(j => (LeadOf(j.Outlook), j.Score));
 
         static int LeadOf(ComputerOutlook outlook) => outlook.Guard - outlook.Threat;
     }
@@ -229,9 +229,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         return player.ActionPoints < MANY || judge.IsSlip ? null
             : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && !judge.IsDrain(j.Card)
-                && ((isLast && judge.IsPassSeen) || !StopsFighter(j)) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || judge.IsPassSeen)
+                && ((isLast && judge.IsPassSeen && !StopsSeveral(j)) || !StopsFighter(j)) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || judge.IsPassSeen)
                 && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
+
+        bool StopsSeveral(Judged j) => fight.SummonsOf(player).Count(s => s.Strikes && s.Cell.Y == j.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(j.Cell.X)) > 1;
 
         // Who goes for a relic that may be true goes on, unless there is one to defend.
         bool StopsFighter(Judged j) => j.Outlook.HeldUp is { Strikes: true } && m_ideas.MayBeTrue(j.Cell.Y) && !(m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell));

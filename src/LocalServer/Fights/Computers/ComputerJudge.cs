@@ -503,7 +503,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>Frees a place where own creatures arrive of a rival.</summary>
     public bool ThrowsOut(Judged play) => !play.IsCreature && play.Idea.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) <= player.SpawnColumns
-        && (Does(play.Card, RuleEffect.Recall) || play.Outlook.FellsAim);
+        && (Does(play.Card, RuleEffect.Recall) || Does(play.Card, RuleEffect.Push) || play.Outlook.FellsAim);
 
     public bool IsDearBlow(FightCard card) => IsBlow(card) && fight.Costs.Of(card) >= DEAR_BLOW;
 

@@ -1006,4 +1006,43 @@ public class PlaceTests : ComputerBench
         var idea = Play();
         Assert.Equal((DRAGON, 0), (idea?.Card.Data.Id.Value, idea?.Aim.Cell?.Y));
     }
+
+    /// <summary>Both go for a relic, and many points would lapse.</summary>
+    [Fact]
+    public void Nobody_stops_two_of_his_own_at_once()
+    {
+        SetRelics("T--", "h--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 4, 3);
+        Bring(PENNY, Me, 2, 0);
+        Bring(LEAPER, Me, 1, 0);
+        Bring(HUGGER, Rival, 3, 2);
+        Hold(RUNNER, OWL, OWL);
+        Assert.Null(Play());
+    }
+
+    /// <summary>He could strengthen the guard of the last relic, but only from there.</summary>
+    [Fact]
+    public void Nobody_helps_a_guard_by_stopping_who_goes_for_a_relic()
+    {
+        SetRelics("T--", "-h-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 2);
+        Bring(STURDY, Me, 1, 0);
+        Bring(LEAPER, Me, 1, 1);
+        Bring(PENNY, Me, 1, 2);
+        Bring(HUGGER, Rival, 6, 0);
+        Hold(PROMPTER);
+        Assert.Null(Play());
+    }
+
+    /// <summary>The weak one stands in the only place before the last relic.</summary>
+    [Fact]
+    public void A_gust_makes_room_for_a_guard()
+    {
+        SetRelics("T--", "-h-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 2);
+        Bring(STURDY, Me, 3, 0);
+        Bring(WEAK, Rival, 1, 0);
+        Hold(GUST, OWL);
+        Assert.Equal([GUST, OWL], PlayCards(2));
+    }
 }
