@@ -165,7 +165,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         return !judge.Foresight.HasOneLeft || m_idle.Kept == 0 ? null
             : plays.FindAll(j => !j.Idea.NeedsReserve && LeadOf(j.Outlook) > LeadOf(m_idle) && !IsOverlooked(j)
-                && (j.Outlook.HeldUp == null || m_ideas.IsTrue(j.Cell.Y)) && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(j => (LeadOf(j.Outlook), j.Score));
+                && (j.Outlook.HeldUp == null || (m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell))) && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(j => (LeadOf(j.Outlook), j.Score));
 
         static int LeadOf(ComputerOutlook outlook) => outlook.Guard - outlook.Threat;
     }
@@ -233,7 +233,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 
-        bool StopsSeveral(Judged j) => fight.SummonsOf(player).Count(s => s.Strikes && s.Cell.Y == j.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(j.Cell.X)) > 1;
+        bool StopsSeveral(Judged j) => fight.SummonsOf(player).Count(s => s is { Strikes: true, Walks: true } && s.Cell.Y == j.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(j.Cell.X)) > 1;
 
         // Who goes for a relic that may be true goes on, unless there is one to defend.
         bool StopsFighter(Judged j) => j.Outlook.HeldUp is { Strikes: true } && m_ideas.MayBeTrue(j.Cell.Y) && !(m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell));

@@ -163,7 +163,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         IEnumerable<FightCard> Others(params FightCard[] thrown) => blows.Where(c => !thrown.Contains(c)).DistinctBy(static c => c.Data.Id);
 
         // Somebody who comes for the last relic is nearer to it, and has to fall first.
-        bool IsBehindAnother(Summon s) => fight.SummonsOf(player.Opponent).Exists(o => o.Strikes && !Sits(o) && o.Cell.Y == s.Cell.Y && player.StepsTo(o.Cell.X) < player.StepsTo(s.Cell.X));
+        bool IsBehindAnother(Summon s) => fight.SummonsOf(player.Opponent).Exists(o => o.Strikes && (!Sits(o) || player.StepsTo(o.Cell.X) <= 1) && o.Cell.Y == s.Cell.Y && player.StepsTo(o.Cell.X) < player.StepsTo(s.Cell.X));
 
         static bool Falls(Spot aim, ComputerOutlook outlook)
             => aim.Piece is Summon s ? outlook.Dying!.Contains(s.Card!.Number) : aim.Piece is Relic r && outlook.Taken!.Contains(r.Cell.Y);

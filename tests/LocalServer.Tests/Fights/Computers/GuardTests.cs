@@ -1321,4 +1321,16 @@ public class GuardTests : ComputerBench
         PlayCards(3);
         Assert.DoesNotContain(m_fight.SummonsOf(Rival), static s => s.Card!.Data.Id == GIANT);
     }
+
+    /// <summary>He never leaves, but strikes it each turn.</summary>
+    [Fact]
+    public void Blows_are_for_who_sits_at_the_last_relic()
+    {
+        SetRelics("T--", "T-h");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(ROOT, Rival, 1, 0);
+        Bring(GIANT, Rival, 8, 0);
+        Hold(PIE, PIE, PIE);
+        Assert.Equal(1, Play()?.Aim.Cell?.X);
+    }
 }

@@ -1020,12 +1020,27 @@ public class PlaceTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>He could strengthen the guard of the last relic, but only from there.</summary>
+    /// <summary>The tree never walks, so that only the owl is stopped.</summary>
     [Fact]
-    public void Nobody_helps_a_guard_by_stopping_who_goes_for_a_relic()
+    public void One_may_be_stopped_rather_than_points_lapse()
     {
-        SetRelics("T--", "-h-");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 2);
+        SetRelics("T--", "h--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 4);
+        Bring(OWL, Me, 2, 0);
+        Bring(TREE, Me, 1, 0);
+        Bring(STURDY, Rival, 7, 1);
+        Hold(RUNNER, LEAPER, OWL, BEAR, OWL);
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>He could strengthen the guard of the last relic, but only from there.</summary>
+    [Theory]
+    [InlineData("T--", 10)]
+    [InlineData("hs-", 8)]
+    public void Nobody_helps_a_guard_by_stopping_who_goes_for_a_relic(string relics, int turn)
+    {
+        SetRelics(relics, "-h-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (turn, 2, 2);
         Bring(STURDY, Me, 1, 0);
         Bring(LEAPER, Me, 1, 1);
         Bring(PENNY, Me, 1, 2);
