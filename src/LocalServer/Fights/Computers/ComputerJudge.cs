@@ -137,12 +137,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Wherever somebody stands who strengthens another: he breaks a relic by it that may be true.
         if (FindTaken(outlook).Any())
             purpose = Purpose.Plain;
-        double gain = GainOf(outlook) - (IsClumsy(idea, outlook) ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0) + (IsSure(idea, outlook) ? SURE : 0);
+        bool isClumsy = IsClumsy(idea, outlook);
+        double gain = GainOf(outlook) - (isClumsy ? CLUMSY : 0) - (purpose == Purpose.None && !IsHandFull ? AIMLESS : 0) - (IsDrain(idea.Card) ? DRAIN : 0) + (IsSure(idea, outlook) ? SURE : 0);
         bool shields = Shields(idea), isLost = outlook.IsThrownAway && !foresight.HasOneLeft && !shields, diesAlone = isLost && outlook.Fallen <= idle.Fallen;
         int before = idea.Card.Data is SummonCardData ? ideas.CountOwnAhead(idea.Aim.Cell!.Value) : 0;
         // Before a worn relic two are better than one who runs to meet whoever comes.
-        bool isSecondGuard = outlook.HeldUp != null && idea.Aim.Cell is { } spot && ideas.IsTrue(spot.Y) && ideas.IsWorn(spot.Y) && ideas.HasRivalAhead(spot) && !IsClumsy(idea, outlook);
-        double drawback = (outlook.HeldUp != null && !isSecondGuard ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : isLost ? EFFECT : 0) + FOLLOWING * before * (before + 1) / 2;
+        bool isInTheWay = outlook.HeldUp != null && (isClumsy || !(idea.Aim.Cell is { } spot && ideas.IsTrue(spot.Y) && ideas.IsWorn(spot.Y) && ideas.HasRivalAhead(spot)));
+        double drawback = (isInTheWay ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : isLost ? EFFECT : 0) + FOLLOWING * before * (before + 1) / 2;
         if (idea.Card.Data is SummonCardData { Life: var life } && !IsRooted(idea.Card) && !IsGuard(idea) && ideas.CountTrapsAhead(idea.Aim.Cell!.Value) is > 0 and var traps)
             drawback += (life <= WEAK ? WARNED : 0) + DEAR * traps * fight.Costs.Of(idea.Card);
         // Who stays for good where others arrive leaves them one cell less. One does little harm, and a guard is needed.
