@@ -7,8 +7,8 @@ using static Corvane.ZEP.Chats.ChatMessage;
 namespace Corvane.ZEP.Chats;
 
 /// <summary>
-/// All that is said, in one window that can be moved. While the player does something else it is paler, and what lies under it can be
-/// clicked; the line to write in stays within reach.
+/// All that is said, in one window that can be moved. While the player does something else it is paler, and in a fight what lies under it
+/// can be clicked; the line to write in stays within reach.
 /// </summary>
 public sealed partial class ChatConversationWindow : Component
 {
@@ -52,7 +52,7 @@ public sealed partial class ChatConversationWindow : Component
     private readonly HashSet<ChatMessageItemUI> m_known = [];
     private int m_fade, m_dimming;
     private float m_untouched, m_calm = CALM_SECONDS;
-    private bool m_isLeftBehind, m_isLastBelow;
+    private bool m_isFight, m_isLeftBehind, m_isLastBelow;
 
     /// <summary>What is said can be read now.</summary>
     public event Action? OnSeen;
@@ -110,7 +110,7 @@ public sealed partial class ChatConversationWindow : Component
         m_chatUserSelector.SelectTargetIfNeeded();
         m_isLeftBehind = false;
         m_canvasGroup.Alpha = m_alphaWhenNotFocus;
-        LetThrough(true);
+        TakeClicks();
         DisplayTexts(true);
         StepAside();
         ShortcutManager.Register(Shortcut.Submit, Submit);
@@ -143,7 +143,7 @@ public sealed partial class ChatConversationWindow : Component
     public void AddMessage(ChatMessage message)
     {
         message.Color = m_colours.GetColorForMessage(message);
-        // Who reads old lines stays there. While the player does something else he can't scroll.
+        // Who reads old lines stays there. Who does something else sees the new ones.
         if (message.Type != Direction.Send && IsFocus && !IsAtEnd)
             m_isLastBelow = true;
         else
@@ -171,6 +171,8 @@ public sealed partial class ChatConversationWindow : Component
     /// <summary>In a fight it is low and stands above the board, until the player writes or puts it elsewhere.</summary>
     public void MakeRoom(bool isFight)
     {
+        m_isFight = isFight;
+        TakeClicks();
         m_positionManager.MakeRoom(isFight);
         m_scrollRect.Vertical = 0;
     }
@@ -193,7 +195,7 @@ public sealed partial class ChatConversationWindow : Component
         IsFocus = true;
         Tween.Cancel(m_fade);
         m_fade = Tween.Fade(m_canvasGroup, 1, FOCUS_SECONDS);
-        LetThrough(false);
+        TakeClicks();
         Unfold(true);
         SetNavigation(false);
     }
@@ -208,7 +210,7 @@ public sealed partial class ChatConversationWindow : Component
             m_scrollRect.Vertical = 0;
         Tween.Cancel(m_fade);
         m_fade = Tween.Fade(m_canvasGroup, m_alphaWhenNotFocus, FOCUS_SECONDS);
-        LetThrough(true);
+        TakeClicks();
         Unfold(false);
         m_messageInput.Stop();
         if (Focus.Selected == m_messageInput.SceneObject)
@@ -224,6 +226,7 @@ public sealed partial class ChatConversationWindow : Component
         m_chatUserSelector.OnSubmit = SendTextMessage;
         m_chatUserSelector.OnCancel = () => Cancel(Shortcut.Cancel);
         m_messageInput.Limit = Chat.LONGEST_TEXT;
+        m_canvasGroup.SceneObject.GetOrAdd<PointerTrigger>().Add(PointerKind.Down, _ => FocusWindow());
     }
 
     protected override void EachFrame()
@@ -305,7 +308,8 @@ public sealed partial class ChatConversationWindow : Component
             m_scrollRect.Vertical = 0;
     }
 
-    private void LetThrough(bool through) => m_canvasGroup.BlocksPointer = m_canvasGroup.Interactable = !through;
+    /// <summary>Who plays means the board. Elsewhere nobody means a button that he can't see.</summary>
+    private void TakeClicks() => m_canvasGroup.BlocksPointer = m_canvasGroup.Interactable = IsFocus || !m_isFight;
 
     private void DisplayTexts(bool shown)
     {

@@ -432,6 +432,38 @@ public sealed class ChatScreenTests : IDisposable
         static float TopOf(Component c) => PlaceOf(c).Y + ((RectTransform)c.Transform).Rect.Max.Y;
     }
 
+    /// <summary>At first it leaves the row of buttons free. In a fight the board is meant, as long as nobody writes.</summary>
+    [Fact]
+    public void Who_presses_the_talk_means_it_and_not_what_lies_below()
+    {
+        var talk = Talk();
+        var menu = m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.InRange(ScreenOf((RectTransform)talk.Transform, high: false).Y, ScreenOf(GameBench.Find<RectTransform>(menu, "tiles"), high: true).Y, Displays.Height);
+        Picture("above");
+
+        // He has put it over a button.
+        var (covered, lines) = (CentreOf(GameBench.Find<RectTransform>(menu, "playButton")), CentreOf(GameBench.Find<RectTransform>(Ui, "scrollRect")));
+        Drag(talk, covered.X - lines.X, covered.Y - lines.Y);
+        Assert.False(talk.IsFocus);
+        Press();
+        Picture("pressed");
+        Assert.True(talk.IsFocus && menu.IsOpen);
+        m_game.Bench.Key(Key.Escape);
+        talk.MakeRoom(isFight: true);
+        covered = CentreOf(GameBench.Find<RectTransform>(Ui, "scrollRect"));
+        Press();
+        Assert.False(talk.IsFocus);
+
+        void Press()
+        {
+            m_game.Bench.Press(covered.X, covered.Y);
+            m_game.Bench.Release();
+            m_game.Bench.Frames(30);
+        }
+
+        static Vector3 ScreenOf(RectTransform what, bool high) => GameSingleton.Instance.CameraUI!.WorldToScreen(what.ToWorld(new(high ? what.Rect.Max : what.Rect.Min, 0)));
+    }
+
     private static Vector2 PlaceOf(Component c) => ((RectTransform)c.Transform).AnchoredPosition;
 
     private ChatConversationWindow Talk()
