@@ -75,7 +75,7 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
     private static readonly string[] s_stars = [" *", ", **", ", ***"];
 
     [Authored] private SceneObject m_zubelGainContainer, m_ellundicCardsLossContainer, m_offeringsLossContainer, m_treasureLossContainer;
-    [Authored] private Text m_zubelGain, m_fragmentGain, m_cardLoss, m_ellundicCardsLoss, m_treasureLossText;
+    [Authored] private Text m_zubelGain, m_fragmentGain, m_price, m_cardLoss, m_ellundicCardsLoss, m_treasureLossText;
     [Authored] private Button m_closeButton2;
     [Authored] private Button m_okButton;
     [Authored] private RectTransform m_fxContainer;
@@ -109,6 +109,7 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
         string name = i18n.DisplayedName(card.Id).ToUpperInvariant();
         Title.Value = GameSingleton.GetText(i18nTextKey.UI_ROLLBACK_TITLE, name);
         m_fragmentGain.Value = GameSingleton.GetText(i18nTextKey.UI_ROLLBACK_FRAGMENT_GAIN, result.FragmentGain);
+        m_price.Value = GameSingleton.GetText("COLLECTION_ROLL_BACK_PRICE", ZepMain.DeckConfiguration.GetBuyingPrice(CardRarity.Infinite, isFoil));
         m_zubelGain.Value = GameSingleton.GetText(i18nTextKey.UI_ROLLBACK_ZUBEL_GAIN, result.ZubelGain);
         m_zubelGainContainer.Active = result.ZubelGain > 0;
         m_cardLoss.Value = GameSingleton.GetText(i18nTextKey.UI_ROLLBACK_INFINITE_CARD_LOSS, result.InfiniteCardLoss,

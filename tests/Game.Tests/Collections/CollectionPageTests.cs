@@ -364,6 +364,7 @@ public sealed class CollectionPageTests : IDisposable
         var view = All<EvolutiveCardRollbackDetailsView>()[0];
         m_game.Until(() => view.CurrentState == AnimatedMenu.State.IDLE);
         Show("card-rollback");
+        string price = GameBench.Find<Text>(view, "price").Value;
         m_game.Click(view, "okButton");
         var question = All<RecycleConfirmationUI>()[0];
         m_game.Until(() => question.CurrentState == AnimatedMenu.State.IDLE);
@@ -373,6 +374,10 @@ public sealed class CollectionPageTests : IDisposable
         Assert.Equal(500, Player.GetEvolutiveCard(1)!.Xp);
         m_game.Until(() => Player.GetEvolutiveCard(1)!.Xp == 0 && Player.GetCardCount(first.Id) == 0 && Player.Fragments > fragments);
         m_game.Until(() => view.CurrentState == AnimatedMenu.State.NONE);
+        Look(first);
+        Assert.Equal(DigitsOf(GameBench.Find<Text>(Zoom, "costCraftText").Value), DigitsOf(price));
+
+        static string DigitsOf(string text) => string.Concat(text.Where(char.IsAsciiDigit));
     }
 
     private static GameBench Begin(int width, int height)
