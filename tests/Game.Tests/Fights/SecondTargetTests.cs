@@ -14,9 +14,10 @@ namespace Game.Tests.Fights;
 /// <summary>A card that asks for a second target lies on the board until the player has chosen, or thought better of it.</summary>
 public sealed class SecondTargetTests : IDisposable
 {
-    private const uint CREATURE = 3001, ASKS = 3023;
+    // The guard finds somebody to guard at any time.
+    private const uint CREATURE = 3001, ASKS = 3023, GUARD = 3901;
 
-    private readonly GameBench m_game = Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(5) }, [CREATURE, ASKS]);
+    private readonly GameBench m_game = Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20), TurnTime = TimeSpan.FromMinutes(5) }, [CREATURE, ASKS, GUARD]);
     private readonly FightPointer m_pointer;
 
     public SecondTargetTests() => m_pointer = new(m_game);
@@ -92,6 +93,40 @@ public sealed class SecondTargetTests : IDisposable
         m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(new GameFinishedEvent { Result = GameFinishedEvent.Types.Result.WinLose, WinnerPlayer = Me.Index }));
         m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
         Assert.True(SecondaryTargetSelector.Current == null && !Screen.EndOfTurnButton.Interactable);
+    }
+
+    /// <summary>Who drops a card with a double click would lose what it does for others.</summary>
+    [Fact]
+    public void Nobody_is_chosen_only_by_who_has_been_told_so()
+    {
+        m_pointer.Begin();
+        m_game.Until(() => Find(CREATURE) != null || Prepare(), "a creature");
+        var place = Targets(Find(CREATURE)!)[^1];
+        m_pointer.Play(Find(CREATURE)!, place);
+        m_game.Until(() =>
+        {
+            if (!IsMyTurn)
+                return false;
+            if (Find(GUARD) is var guard && guard != null && Targets(guard).Contains(place))
+                return true;
+            m_pointer.EndTurn();
+            return false;
+        }, "a guard, and the place where the creature stood");
+        var card = Find(GUARD)!;
+        m_pointer.Carry(card, place);
+        m_pointer.Release();
+        m_pointer.Click();
+        Assert.NotNull(SecondaryTargetSelector.Current);
+        Assert.False(IsWarned());
+        m_pointer.MoveTo(PlaceOf(SecondTargets(card)[0]));
+        Assert.False(IsWarned());
+        m_pointer.MoveTo(PlaceOf(place));
+        Assert.True(IsWarned());
+        m_pointer.Picture("nobody");
+        m_pointer.Click();
+        m_game.Until(() => !Me.HandCardInstanceIds.Contains(card.CardInstanceId.Value), "the play");
+
+        static bool IsWarned() => Scene.All<Text>().Any(static t => t.Value.Contains(GameSingleton.GetText("CONTEXTUAL_HELP_NOBODY"), StringComparison.Ordinal));
     }
 
     private static CardView? Find(uint data) => Hand.Cards.FirstOrDefault(c => c.Usable && c.TradingCard!.CardData!.Id.Value == data && Targets(c).Count > 0);

@@ -26,9 +26,15 @@ public sealed partial class FrontGameUI
     // While a god speaks in a lesson it lies beside his bubble.
     private const float ASIDE_OF_OWN = -846, ASIDE_OF_RIVAL = 510;
 
+    // On parchment.
+    private const string WARNING = "#B42318";
+
     private TooltipUI? m_currentUITooltip;
     private PopupInfoUI? m_note;
     private bool m_bigInfoDisplayed, m_couldEndTurn;
+
+    // Of a second target: that it is to be chosen, and what for.
+    private string m_request = "", m_effect = "";
 
     public Transform TooltipParent => m_tooltipParent.Transform;
 
@@ -234,11 +240,18 @@ public sealed partial class FrontGameUI
         EndOfTurnButton.Interactable = false;
         var capacities = card.TradingCard!.CardDataAsset.Capacities;
         if (capacities.Contains(CardCapacity.Drevrager) && HasDrevvin())
-            ShowHelp(GameSingleton.GetText(i18nTextKey.CONTEXTUAL_HELP_DREVRAGER));
+            ShowHelp("", GameSingleton.GetText(i18nTextKey.CONTEXTUAL_HELP_DREVRAGER));
         else if (capacities.Contains(CardCapacity.Morbane))
-            ShowHelp(GameSingleton.GetText(i18nTextKey.CONTEXTUAL_HELP_MORBANE));
+            ShowHelp("", GameSingleton.GetText(i18nTextKey.CONTEXTUAL_HELP_MORBANE));
         else
-            ShowHelp($"{GameSingleton.GetText("CONTEXTUAL_HELP_SECOND")}\n{card.Description}");
+            ShowHelp($"{GameSingleton.GetText("CONTEXTUAL_HELP_SECOND")}\n", card.Description ?? "");
+    }
+
+    /// <summary>Where the player points now, the card would be played without its second target.</summary>
+    public void WarnOfNoTarget(bool isWarning)
+    {
+        if (m_bigInfoDisplayed && m_tooltipUIBigInfo != null)
+            m_tooltipUIBigInfo.SetInfo((isWarning ? $"<color={WARNING}>{GameSingleton.GetText("CONTEXTUAL_HELP_NOBODY")}</color>\n" : m_request) + m_effect);
     }
 
     private void OnSecondaryTargetEnd(CardView card, CardTargetLocation? target, CardTargetLocation? second, CardPlayingState state)
@@ -260,12 +273,12 @@ public sealed partial class FrontGameUI
     private static bool HasDrevvin() => ZepMain.Playground != null
         && ZepMain.Playground.Board.GetFightObjects(FightSide.Allied, SummonFamily.Drevvin).Any();
 
-    private void ShowHelp(string text)
+    private void ShowHelp(string request, string effect)
     {
         if (m_tooltipUIBigInfo == null)
             return;
-        m_bigInfoDisplayed = true;
-        m_tooltipUIBigInfo.SetInfo(text);
+        (m_request, m_effect, m_bigInfoDisplayed) = (request, effect, true);
+        WarnOfNoTarget(false);
         m_tooltipUIBigInfo.Open();
     }
 }

@@ -25,6 +25,11 @@ public sealed partial class SecondaryTargetSelector : Component
 
     public static SecondaryTargetSelector? Current { get; private set; }
 
+    private bool IsOnTarget => m_currentLocation != null && m_validLocations.Contains(m_currentLocation);
+
+    /// <summary>The card would be played without a second target. Whoever has just dropped it still points at it, and has chosen nothing.</summary>
+    private bool IsForNobody => m_optional && m_hasLeft && m_currentLocation != null && !IsOnTarget;
+
     /// <param name="optional">The card may also be played without.</param>
     /// <param name="position">Where the arrow begins.</param>
     /// <param name="cardView">The card.</param>
@@ -75,17 +80,16 @@ public sealed partial class SecondaryTargetSelector : Component
     private void Follow(CardTargetLocation? location)
     {
         m_currentLocation = location is CardTargetLocationPlayable { IsPlayable: true, IsGod: false } playable ? playable : null;
-        // Whoever has just dropped the card still points at it, and has chosen nobody.
         m_hasLeft |= !Equals(m_currentLocation, m_startLocation);
-        m_renderer.Enabled = m_currentLocation != null && (m_validLocations.Contains(m_currentLocation) || (m_optional && m_hasLeft));
+        m_renderer.Enabled = IsOnTarget || IsForNobody;
+        ZepMain.FrontGameUI!.WarnOfNoTarget(IsForNobody);
         if (m_renderer.Enabled)
             m_renderer.Setup(m_startPosition, ZepMain.Playground!.GetWorldPosition(m_currentLocation!.ToProto()) + s_edge);
     }
 
     private void Press()
     {
-        bool counts = m_currentLocation != null
-            && ((m_optional && ZepMain.Playground!.Board.CurrentPhysicalMouseTarget == null) || m_validLocations.Contains(m_currentLocation));
+        bool counts = IsOnTarget || (IsForNobody && ZepMain.Playground!.Board.CurrentPhysicalMouseTarget == null);
         (m_activationLocation, m_activated) = (counts ? m_currentLocation : null, true);
     }
 
