@@ -36,6 +36,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private const double AIMING = 8;
     private const int BARRING = 5;
 
+    // Any blow would do for who has no more life than this.
+    private const int SCRAPS = 2;
+
     // What a guard of a false relic may cost while nobody is to know that it is one.
     private const double FEIGNING = 2;
 
@@ -164,7 +167,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindDelay(List<Judged> plays)
     {
         return !judge.Foresight.HasOneLeft || m_idle.Kept == 0 ? null
-            : plays.FindAll(j => !j.Idea.NeedsReserve && LeadOf(j.Outlook) > LeadOf(m_idle) && !IsOverlooked(j)
+            : plays.FindAll(j => !j.Idea.NeedsReserve && j.Outlook.Kept >= m_idle.Kept && LeadOf(j.Outlook) > LeadOf(m_idle) && !IsOverlooked(j)
                 && (j.Outlook.HeldUp == null || (m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell))) && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(j => (LeadOf(j.Outlook), j.Score));
 
         static int LeadOf(ComputerOutlook outlook) => outlook.Guard - outlook.Threat;
@@ -327,7 +330,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return aside;
         if (fight.RelicsOf(player)[play.Cell.Y] is { IsTrue: true, IsGone: false } && m_ideas.HasRivalAhead(play.Cell))
         {
-            return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)
+            // One guard is enough as long as another true relic has none.
+            var closing = judge.Foresight.HasOneLeft || !m_ideas.HasGuard(play.Cell) ? play
+                : Divert(j => j.Cell.Y != play.Cell.Y && fight.RelicsOf(player)[j.Cell.Y].IsTrue && judge.IsGap(j.Cell) && !m_ideas.HasGuard(j.Cell), GUARDING);
+            if (closing != play)
+                return closing;
+            return Holds(play) ? FindStronger(play) : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)
                 && j.Safety >= play.Safety && j.Score > Math.Max(0, play.Score - HOLDING)).MaxBy(static j => j.Score) ?? play;
         }
         bool isAimed = m_ideas.IsKnown(play.Cell.Y);
@@ -348,12 +356,17 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         Judged Best(Judged guard) => guard == play ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Safety >= guard.Safety
             && j.Gain > guard.Gain + EFFECT && j.Outlook.Guard > guard.Outlook.Guard - EFFECT && judge.IsWorthy(j)).MaxBy(static j => j.Gain) ?? guard;
 
+        // In the last place before the last relic stands the strongest of those who do about as much.
+        Judged FindStronger(Judged guard) => !judge.Foresight.HasOneLeft || guard.Outlook.Guard >= m_idle.Threat ? guard
+            : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Safety >= guard.Safety && j.Outlook.Guard > guard.Outlook.Guard
+                && j.Gain > guard.Gain - GUARDING && !IsOverlooked(j) && judge.IsWorthy(j)).MaxBy(static j => (j.Outlook.Guard, j.Gain)) ?? guard;
+
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 
         // As long as nobody comes, or only somebody whom he survives at first, the next one will do there, too.
         bool HasLesserGuard(Cell cell)
             => plays.Exists(j => j.IsCreature && j.Cell == cell && (!m_ideas.HasRivalAhead(cell) || !j.Outlook.IsThrownAway)
-                && StrengthOf(j.Card) >= m_idle.Threat && StrengthOf(j.Card) < StrengthOf(play.Card) && (judge.CanPayBoth(play, j) || HasTime(cell))
+                && StrengthOf(j.Card) >= Math.Max(m_idle.Threat, m_ideas.StrongestSudden) && StrengthOf(j.Card) < StrengthOf(play.Card) && (judge.CanPayBoth(play, j) || HasTime(cell))
                 && ComputerIdeas.Waits(j.Card) && judge.IsWorthy(j) && j.Gain > judge.SpareBeside(play));
 
         // Nobody has come so near that the next turn would be too late.
@@ -377,6 +390,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         }
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;
+        // Who hardly lives is left to whoever steps in his way.
+        if (judge.IsDearBlow(play.Card) && play.Outlook.FellsAim && play.Idea.Aim.Piece is Summon { Life: var life, Armor: var armor, Card.Number: var number } && life + armor <= SCRAPS
+            && plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Outlook.Dying!.Contains(number) && j.Outlook.HeldUp == null
+                && j.Safety >= play.Safety && j.Score > play.Score - AIMING && judge.IsWorthy(j)).MaxBy(static j => j.Score) is { } barrier)
+            return barrier;
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
         if (!judge.Foresight.HasOneLeft || m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !HasComerBehind(aimed)))
             return play;

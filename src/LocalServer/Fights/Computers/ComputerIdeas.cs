@@ -151,6 +151,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>In the first half of a fight guards would tell which relics are true.</summary>
     public static bool KeepsSecret(FightPlayer player) => player.Turn <= SECRET_TURNS;
 
+    /// <summary>Own ones who meet him there, and might be gone by then.</summary>
+    public bool HasStrikerFor(Summon rival) => fight.SummonsOf(player).Exists(s => s.Cell.Y == rival.Cell.Y);
+
     public bool HasRivalIn(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row);
 
     /// <summary>Somebody whom rivals meet before they get to the own relic.</summary>
@@ -160,7 +163,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
 
     /// <summary>Who strikes in the turn in which he arrives, and whom the rival is known to hold.</summary>
-    public bool ExpectsSudden => player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c));
+    public bool ExpectsSudden => StrongestSudden > 0;
+
+    /// <summary>The attack and life of the strongest of them.</summary>
+    public int StrongestSudden => player.Opponent.Hand.Where(static c => c.IsShown && IsSudden(c)).Select(ComputerJudge.StrengthOf).DefaultIfEmpty().Max();
 
     /// <summary>The own relic may be lost before anybody could answer.</summary>
     private bool IsUrgent(int row) => IsWorn(row) || ExpectsSudden;
@@ -187,6 +193,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool HasThornsAhead(Cell cell) => fight.Objects.Any(o => o.Owner == player && IsThorny(o) && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
     public bool HasTrapAhead(Cell cell) => CountTrapsAhead(cell) > 0;
+
+    /// <summary>One that he reaches at his first walk.</summary>
+    public bool HasTrapAhead(Cell cell, int steps)
+        => fight.Objects.Any(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) - player.StepsTo(cell.X) is > 0 and var far && far <= steps);
 
     public int CountTrapsAhead(Cell cell)
         => fight.Objects.Count(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
@@ -304,7 +314,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Everybody knows that it is false.
         spots.RemoveAll(s => s.Piece is Relic { IsTrue: false, IsRevealed: true } own && own.Owner == player);
         if (Does(card, RuleEffect.Heal))
-            spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
+            spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && (o.Strikes || o.Cell.Y == own.Cell.Y)));
         if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && !MeetsRival(s));
         if (Does(card, RuleEffect.Guard))
@@ -319,7 +329,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         {
             spots.RemoveAll(IsOnThorns);
             spots.RemoveAll(spots.FindAll(s => IsOnOwnTrap(s) && (IsRooted(card) || HasRivalAhead(s.Cell!.Value))
-                && spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnOwnTrap(other) && !HasRivalBehind(other.Cell.Value))).Contains);
+                && ((!IsRooted(card) && fight.RelicsOf(player)[s.Cell!.Value.Y].IsGone)
+                    || spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnOwnTrap(other) && !HasRivalBehind(other.Cell.Value)))).Contains);
         }
         if (card.Data is SummonCardData && first == null)
             spots.RemoveAll(spots.FindAll(s => IsOnTrap(s) && !IsOnlyDoor(s)).Contains);
@@ -337,7 +348,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Nobody is called back who is whole, unless thorns will kill him at his next walk, who guards a true relic against somebody, or who has come as far as the rival's.
         bool IsNeeded(Summon own) => (own.Life >= own.FullLife && (own.IsSick || !ComputerCounts.IsDoomed(fight, own, onAny: true)))
             || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
-            || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone);
+            || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone) || IsAboutToKill(own);
+
+        // The first whom he meets in this very turn.
+        bool IsAboutToKill(Summon own) => own is { Strikes: true, IsSick: false } && fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == own.Cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(own.Cell.X))
+            .MinBy(s => player.StepsTo(s.Cell.X)) is { } first && player.StepsTo(first.Cell.X) - player.StepsTo(own.Cell.X) <= own.Movement + 1 && own.Attack >= first.Life + first.Armor;
 
         // Also one who waits for him, or shoots from where he sits.
         bool MeetsRival(Spot spot) => spot.Piece is Summon own && own.Owner == player

@@ -83,7 +83,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const int WOUNDS = 5;
 
     // What stands open today may be guarded tomorrow: a relic that falls in this turn, and one that everybody knows to be true.
-    private const double AT_ONCE = 7, FOR_SURE = 30;
+    private const double AT_ONCE = 7, FOR_SURE = 30, SOON = 5;
 
     // A chance to win at once.
     private const double LAST_ONE = 60;
@@ -104,8 +104,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // What a blow has to do that brings another card.
     private const double GIFT = 9;
 
-    // A blow that costs so much has to hurt.
-    private const int DEAR_BLOW = 3;
+    // A blow that costs so much has to hurt, and isn't for anybody with so little attack and life.
+    private const int DEAR_BLOW = 3, CRUMB = 3;
 
     private const int ALWAYS = 100;
 
@@ -131,8 +131,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     {
         var outlook = foresight.Of(idea);
         var purpose = outlook.IsTamed && !GuardsLast(idea) ? Purpose.None : ideas.PurposeOf(idea);
-        // Who is struck down was worth it, unless he would only have sat there.
-        if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && Sits(s)))
+        // Who is struck down was worth it, unless he would only have sat there, or walked where nothing is left.
+        if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && (Sits(s) || (fight.RelicsOf(player)[s.Cell.Y].IsGone && fight.RelicsOf(player.Opponent)[s.Cell.Y].IsGone))))
             purpose++;
         // Wherever somebody stands who strengthens another: he breaks a relic by it that may be true.
         if (FindTaken(outlook).Any())
@@ -164,11 +164,19 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Strength for all that hardly anybody is there to use.
         if (Cheers(idea.Card) && CountStrikers() <= (foresight.HasOneLeft ? 2 : 1))
             drawback += AIMLESS;
+        // Whoever would have fallen lives on by it.
+        drawback += ASIDE * Math.Max(idle.Dying!.Count(n => !outlook.Dying!.Contains(n)), idle.Fallen - outlook.Fallen);
+        // Nobody leaves the last relic to a surprise.
+        if (foresight.HasOneLeft && idle.Falling.Count > 0 && idea.Card.Data is SummonCardData && outlook.Arrived is { } arrived && arrived != idea.Card.Number)
+            drawback += ASIDE;
         // Who has nothing to do there rather stands before a true relic.
         if (purpose == Purpose.None && idea.Card.Data is SummonCardData && !ideas.IsTrue(idea.Aim.Cell!.Value.Y))
             drawback += EFFECT;
         // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
+        // To strike down somebody far dearer by standing in his way.
+        if (idea.Card.Data is SummonCardData && fight.SummonsOf(player.Opponent).Exists(s => outlook.Dying!.Contains(s.Card!.Number) && !idle.Dying!.Contains(s.Card.Number) && s.Card.Cost > fight.Costs.Of(idea.Card) + 1))
+            drawback -= ASIDE;
         double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : IsOutmatched(idea) ? -GAIN : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
@@ -184,7 +192,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>Strikes down who comes for the last true relic, or breaks another one now. A guard may do that too, unless he is gone by then.</summary>
     public bool IsSure(Idea idea, ComputerOutlook outlook)
         => IsBlow(idea.Card) && outlook.FellsAim && idea.Aim.Piece is Summon s && s.Owner != player && HasComeNear(s) && (foresight.HasOneLeft || idle.Falling.Contains(s.Cell.Y))
-            && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasRivalBehind(s.Cell);
+            && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasRivalBehind(s.Cell)
+            // His own side's areas are enough for whoever is gone before he gets there.
+            && (idle.Reached.Contains(s.Cell.Y) || !idle.Dying!.Contains(s.Card!.Number) || ideas.HasStrikerFor(s));
 
     /// <summary>
     /// Takes the blows for a true relic before which a rival stands, or soon will. In the way of such a rival he would fall first, and the relic be struck all the same.
@@ -219,7 +229,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     {
         double taken = RateFallen(idle, outlook) - RateFallen(outlook, idle);
         double reach = IsSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(idle));
-        return outlook.Worth - idle.Worth + taken + reach;
+        // A known true relic that falls in the next turn is nearly as good.
+        int soon = outlook.SoonTaken!.Count(row => !idle.SoonTaken!.Contains(row) && !outlook.Taken!.Contains(row) && ideas.IsKnown(row));
+        return outlook.Worth - idle.Worth + taken + reach + SOON * soon;
     }
 
     /// <summary>The rows whose relics may be true and break in this turn by the play.</summary>
@@ -231,7 +243,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private double RateFallen(ComputerOutlook without, ComputerOutlook with)
     {
         var taken = FindTaken(without, with).ToList();
-        return taken.Sum(row => AT_ONCE + (fight.RelicsOf(player.Opponent)[row].IsRevealed ? FOR_SURE : 0)) + (taken.Count == 0 ? 0 : LAST_ONE * ChanceToWin(with));
+        return taken.Sum(row => AT_ONCE + (ideas.IsKnown(row) ? FOR_SURE : 0)) + (taken.Count == 0 ? 0 : LAST_ONE * ChanceToWin(with));
     }
 
     /// <summary>How likely those that fall are all true ones which are left, as far as one can know.</summary>
@@ -278,7 +290,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     }
 
     /// <summary>Whom it holds up would strike down or wound somebody worth more than himself on the way to the last relic. The next turn isn't too late for a guard.</summary>
-    private bool SparesRival(ComputerOutlook outlook) => idle.Kept > 0 && outlook.HeldUp is { Strikes: true } own && outlook.Threat - idle.Threat > own.Attack + own.Life;
+    private bool SparesRival(ComputerOutlook outlook)
+        => idle.Kept > 0 && outlook.HeldUp is { Strikes: true } own && outlook.Threat - idle.Threat > own.Attack + own.Life
+            // But where he would only leave the relic alone, both together hold out.
+            && (idle.Guard >= idle.Threat || outlook.Guard < outlook.Threat);
 
     public static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
 
@@ -306,12 +321,16 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || IsPassedOn() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || IsPassedOn() || IsTrapped() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
         // Who is thrown further than where he arrives, on a trap that everybody sees.
         bool IsTripping() => outlook.Springs && outlook.Place != play.Cell && fight.AreaAt(play.Cell) == null;
+
+        // Somebody who isn't cheap before a trap that everybody sees, which he would hardly survive, with nothing to guard there.
+        bool IsTrapped() => !isSafer && idea.Card.Data is SummonCardData { Life: <= WEAK } && !IsRooted(idea.Card) && !IsGuard(idea) && ideas.HasTrapAhead(play.Cell, ((SummonCardData)idea.Card.Data).MovementPoint)
+            && fight.Costs.Of(idea.Card) > MANY && !FindTaken(outlook).Any();
 
         // To blow a wall out of the way of rivals, or to send anybody onto a trap that everybody sees.
         bool IsHasty() => (outlook.Bares || (idea.Card.Data is SpellCardData && outlook.Traps < idle.Traps && Hurries(idea.Card))) && !FindTaken(outlook).Any();
@@ -345,8 +364,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         bool PassesOn(Summon s) => s.Card!.Rules.Any(r => r.When == RuleMoment.Wounded && (r.Do is RuleEffect.Draw or RuleEffect.Pull || (r is { Do: RuleEffect.Damage, On.Count: > 0 } && fight.SummonsOf(player).Count > 0)));
 
-        // What is only for a relic would show that it is a true one, as long as there is a false one that nobody knows.
-        bool IsTelltale() => idea.Aim.Piece is Relic relic && relic.Owner == player && ComputerCounts.IsBelieved(fight, relic) && !isSafer
+        // What is only for a relic would show that it is a true one, as long as there is a false one that nobody knows. Later nobody understands why he keeps it.
+        bool IsTelltale() => KeepsSecret(player) && idea.Aim.Piece is Relic relic && relic.Owner == player && ComputerCounts.IsBelieved(fight, relic) && !isSafer
             && Array.Exists(fight.RelicsOf(player), static r => r is { IsTrue: false, IsGone: false, IsRevealed: false });
 
         // Who comes where nothing is left to win or to guard, and does nothing elsewhere. Only for a full hand he makes room, or where the last relic would be left alone.
@@ -375,7 +394,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // otherwise, but only those whom the card brings along on own areas in this very turn.
         bool IsBlunder() => saves && idle.Kept == 0 ? outlook.Trodden > idle.Trodden && !BringsOthers(idea.Card)
             : GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell) ? outlook.Trodden > idle.Trodden
-            : outlook.Doomed > idle.Doomed + (isSafer && outlook.IsThrownAway ? 1 : 0) || outlook.Sacrificed > (savesNow || (isSafer && play.Gain > MUCH_BETTER) ? 1 : 0);
+            : outlook.Doomed > idle.Doomed + (isSafer && outlook.IsThrownAway ? 1 : 0)
+                || outlook.Sacrificed > (savesNow || (isSafer && play.Gain > MUCH_BETTER) || (play.Gain > MUCH_BETTER / 2 && outlook.Fallen > idle.Fallen + 1) ? 1 : 0);
 
         // Who is struck down without hurting or delaying anybody, or for another, unless that helps a true relic or pays otherwise; who comes behind a rival's
         // back, to be struck down or to stay for good, and takes nobody along.
@@ -437,13 +457,16 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isLostHelper = play is { IsCreature: true, Idea.SecondAim: not null } && !IsHandFull && ideas.PurposeOf(play.Idea with { SecondAim = null }) == Purpose.None;
         double least = (isStrength && (play.Purpose != Purpose.Plain || play.Idea.Aim.Piece is Summon { IsSick: true })) || (play.Idea.NeedsReserve && !play.IsCreature) ? EFFECT
             : isStrength || isLostHelper || isMisplaced || isWide || IsDrain(play.Card) || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
-            : IsHarmless(play.Card) && play.Purpose == Purpose.Plain ? SPARE
+            : (IsHarmless(play.Card) && play.Purpose == Purpose.Plain) || play.Idea.Aim.Piece is Relic { IsTrue: true } ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+        return play.Gain > least && !IsCrumb() && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
         // What heals and gives strength, while he is still whole. It can wait, but for a full hand.
         bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= EFFECT && !IsHandFull;
+
+        // A dear blow at who is hardly there.
+        bool IsCrumb() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && s.Attack + s.FullLife <= CRUMB && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin;
 
         // A dear spell against somebody small, unless that does much. Nobody understands one that costs far more than who falls by it, if he is in nobody's way.
         bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1

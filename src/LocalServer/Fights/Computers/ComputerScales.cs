@@ -78,6 +78,9 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
 
     private readonly List<Relic> m_truths = FindTruths(fight, player);
 
+    // Who was on the board is known in the hand, too.
+    private readonly HashSet<int> m_met = [.. fight.SummonsOf(player.Opponent).Select(static s => s.Card!.Number)];
+
     /// <param name="imagined">The fight.</param>
     /// <param name="me">The player in it.</param>
     /// <param name="truth">How likely a hidden relic of the other side is a true one.</param>
@@ -165,7 +168,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
 
         double OfCard(FightCard card) => CARD + CARD_COST * (IsKnown(card) ? Math.Min(card.Cost, DEAREST) : USUAL_COST);
 
-        bool IsKnown(FightCard card) => side.Number == player.Number && !player.Pile.Exists(p => p.Number == card.Number);
+        bool IsKnown(FightCard card) => side.Number == player.Number ? !player.Pile.Exists(p => p.Number == card.Number) : m_met.Contains(card.Number);
     }
 
     /// <param name="imagined">The fight.</param>
@@ -188,7 +191,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
             return worth - PLUG / imagined.RelicsOf(aim.Owner).Count(static r => r is { IsTrue: true, IsGone: false });
         if (s.Walks && !aim.IsGone && (aim.IsTrue || !knows))
         {
-            bool isKnown = knows && fight.RelicsOf(player.Opponent)[s.Cell.Y].IsRevealed;
+            bool isKnown = knows && (fight.RelicsOf(player.Opponent)[s.Cell.Y].IsRevealed);
             double share = isBlocked ? 1 : IsLast(imagined, aim) ? AIMED : isKnown ? KNOWN + WORN * (aim.FullLife - aim.Life) : 1;
             return share * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
         }
@@ -220,6 +223,6 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
 
     /// <summary>What will keep blows off that nobody strikes yet.</summary>
     private static double OfShields(Mortal m)
-        => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0)
+        => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1.5 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0)
             + (m.Has(SummonProperty.Invulnerable) ? 2 : 0) + (m.Has(SummonProperty.CantDie) ? IMMORTAL : 0));
 }

@@ -1076,15 +1076,16 @@ public class SpellTests : ComputerBench
         Assert.Equal(isFired, Play() != null);
     }
 
-    /// <summary>Everybody would know that it is a true one.</summary>
+    /// <summary>Everybody would know that it is a true one. Later that matters less than the relic.</summary>
     [Theory]
-    [InlineData("hs-", false)]
-    [InlineData("Tf-", true)]
-    [InlineData("h--", true)]
-    public void Nobody_locks_a_relic_that_is_a_secret(string relics, bool isPlayed)
+    [InlineData("hs-", 9, false)]
+    [InlineData("hs-", 10, true)]
+    [InlineData("Tf-", 9, true)]
+    [InlineData("h--", 9, true)]
+    public void Nobody_locks_a_relic_that_is_a_secret(string relics, int turn, bool isPlayed)
     {
         SetRelics(relics, "TTT");
-        (Me.Turn, Me.ActionPoints) = (10, 6);
+        (Me.Turn, Me.ActionPoints) = (turn, 6);
         Bring(RUNNER, Rival, 6, 0);
         Hold(LOCKS);
         Assert.Equal(isPlayed, Play() != null);
