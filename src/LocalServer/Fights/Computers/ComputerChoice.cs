@@ -76,7 +76,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             best = better == best ? Spend(best, known) : TakesSoon(best) && !TakesSoon(better) ? best : better;
         }
         if (!isUrgent && !judge.IsSlip && FindLastGuard(best, safe) is { } guard)
-            return guard.IsCreature ? guard : Aim(guard, safe);
+        {
+            // Strength for all is also for those who can still be paid for.
+            if (!ComputerIdeas.Cheers(guard.Card))
+                return guard.IsCreature ? guard : Aim(guard, safe);
+            best = guard;
+        }
         var seen = sane.FindAll(j => !IsOverlooked(j));
         if (isUrgent && !judge.IsSlip && m_turn.FindBetter(best, seen) is var saving)
         {
@@ -386,12 +391,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (judge.IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon)
         {
             play = plays.Where(j => j.Card == play.Card && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook)
-                && j.Score >= play.Score - AIMING && (judge.IsWorthy(j) || !judge.IsWorthy(play))).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
+                && j.Score >= play.Score - AIMING && (judge.IsWorthy(j) || !judge.IsWorthy(play) || DangerOf(play) == 0)).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
         }
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;
         // Who hardly lives is left to whoever steps in his way.
-        if (judge.IsDearBlow(play.Card) && play.Outlook.FellsAim && play.Idea.Aim.Piece is Summon { Life: var life, Armor: var armor, Card.Number: var number } && life + armor <= SCRAPS
+        if (judge.IsDearBlow(play.Card) && play.Outlook.FellsAim && IsScrap(play) && play.Idea.Aim.Piece is Summon { Card.Number: var number }
             && plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Outlook.Dying!.Contains(number) && j.Outlook.HeldUp == null
                 && j.Safety >= play.Safety && j.Score > play.Score - AIMING && judge.IsWorthy(j)).MaxBy(static j => j.Score) is { } barrier)
             return barrier;
@@ -408,7 +413,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // Whatever fells the same one for less leaves the rest for others.
         bool IsCheaper(Judged j) => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety
-            && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Score > play.Score - EFFECT;
+            && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Score > play.Score - (IsScrap(j) ? AIMING : EFFECT);
+
+        static bool IsScrap(Judged j) => j.Idea.Aim.Piece is Summon { Life: var life, Armor: var armor } && life + armor <= SCRAPS;
 
         // What everybody fears most: who strikes hard, has come near a true relic or bars the way to one. His life counts if he falls.
         int DangerOf(Judged j)
@@ -418,6 +425,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             // Who falls anyway is only as bad as whom he takes along.
             if (m_idle.Dying!.Contains(s.Card!.Number))
                 return j.Outlook.Losses >= m_idle.Losses ? 0 : fight.SummonsOf(player).Where(o => o.Cell.Y == s.Cell.Y).Select(static o => o.Attack + o.Life).DefaultIfEmpty().Max();
+            // Who sits there only bars a way.
+            if (ComputerIdeas.Sits(s) && s.Range == null && player.StepsTo(s.Cell.X) > 1)
+                return m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0;
             int danger = s.Attack + (j.Outlook.FellsAim ? s.Life : 0);
             if (m_ideas.IsTrue(s.Cell.Y))
                 danger += FightOptions.COLUMNS - player.StepsTo(s.Cell.X);

@@ -104,6 +104,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // What a blow has to do that brings another card.
     private const double GIFT = 9;
 
+    // Nobody is pushed far who has made no more steps.
+    private const int AT_HOME = 2;
+
     // A blow that costs so much has to hurt, and isn't for anybody with so little attack and life.
     private const int DEAR_BLOW = 3, CRUMB = 3;
 
@@ -268,8 +271,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     {
         if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any())
             return false;
-        // Who shoots at a known true relic from there needn't get past him.
-        if (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y) && idea.Card.Data.Effects.Any(static e => e is ShooterRangeData))
+        // Who hits a known true relic from there needn't get past him.
+        if (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y)
+            && (idea.Card.Data.Effects.Any(static e => e is ShooterRangeData) || idea.Card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Damage })))
             return false;
         // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
         if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle.Guard < idle.Threat && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
@@ -293,7 +297,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private bool SparesRival(ComputerOutlook outlook)
         => idle.Kept > 0 && outlook.HeldUp is { Strikes: true } own && outlook.Threat - idle.Threat > own.Attack + own.Life
             // But where he would only leave the relic alone, both together hold out.
-            && (idle.Guard >= idle.Threat || outlook.Guard < outlook.Threat);
+            && (idle.Guard >= idle.Threat || outlook.Guard - outlook.Threat < idle.Guard - idle.Threat + STRONG);
 
     public static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
 
@@ -336,7 +340,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsHasty() => (outlook.Bares || (idea.Card.Data is SpellCardData && outlook.Traps < idle.Traps && Hurries(idea.Card))) && !FindTaken(outlook).Any();
 
         // To send off somebody who has only just come to guard a true relic, for no more than a scratch.
-        bool IsFalseAlarm() => Rallies(idea.Card) && idle.RivalLife - outlook.RivalLife < WOUNDS && !FindTaken(outlook).Any()
+        bool IsFalseAlarm() => Rallies(idea.Card) && play.Gain <= MUCH_BETTER / 2 && idle.RivalLife - outlook.RivalLife < WOUNDS && !FindTaken(outlook).Any()
             && fight.SummonsOf(player).Exists(s => s is { IsSick: true, Walks: true } && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && ideas.HasRivalAhead(s.Cell)
                 && fight.SummonAt(s.Cell with { X = s.Cell.X + player.Forward }) == null);
 
@@ -370,6 +374,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // Who comes where nothing is left to win or to guard, and does nothing elsewhere. Only for a full hand he makes room, or where the last relic would be left alone.
         bool IsAimless() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && !IsHandFull && !(foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(play.Cell.Y))
+            && !(IsPassSeen && Waits(idea.Card) && fight.RelicsOf(player)[play.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasGuard(play.Cell))
             && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
 
         // Who stays where there is nothing to guard, and only strikes.
@@ -439,7 +444,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>Cards that come back take the room of the next ones, and those that are drawn now are missed at the end. But a relic is worth more.</summary>
     public bool IsTimely(Judged play)
-        => !((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful) || (DrawsFromPile(play.Card) && EmptiesPile(play))) || FindTaken(play.Outlook).Any();
+        => !((IsHandFull && Returns(play.Card) && play.Outlook.IsFruitful && play.Gain <= 2 * MUCH) || (DrawsFromPile(play.Card) && EmptiesPile(play))) || FindTaken(play.Outlook).Any();
 
     /// <summary>Whether it brings enough. Points that would lapse, and cards of a full hand, ask for less; the reserve doesn't lapse, and there is always somebody to silence later.</summary>
     public bool IsWorthy(Judged play)
@@ -460,10 +465,14 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : (IsHarmless(play.Card) && play.Purpose == Purpose.Plain) || play.Idea.Aim.Piece is Relic { IsTrue: true } ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsCrumb() && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+        return play.Gain > least && !IsCrumb() && !IsLetter() && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
         // What heals and gives strength, while he is still whole. It can wait, but for a full hand.
         bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= EFFECT && !IsHandFull;
+
+        // A blow at somebody small whose death brings his owner a card.
+        bool IsLetter() => IsBlow(play.Card) && play.Outlook.FellsAim && play.Gain <= MUCH && play.Idea.Aim.Piece is Summon { IsSilenced: false, Card: { } card } s && s.Owner != player
+            && card.Cost <= MANY && card.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Draw }) && !(ideas.IsTrue(s.Cell.Y) && HasComeNear(s));
 
         // A dear blow at who is hardly there.
         bool IsCrumb() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && s.Attack + s.FullLife <= CRUMB && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin;
@@ -494,7 +503,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who falls anyway, unless the last relic is safer by it.
         bool IsScratch() => !MakesRoom(play) && !(foresight.HasOneLeft && play.Safety > RateSafety(idle)) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player
-            && (FallsAnyway(s) || (play.Outlook.Losses >= idle.Losses && play.Outlook.Fallen <= idle.Fallen && (Does(play.Card, RuleEffect.Push) ? ideas.HasRivalBehind(s.Cell)
+            && (FallsAnyway(s) || (play.Outlook.Losses >= idle.Losses && play.Outlook.Fallen <= idle.Fallen && (Does(play.Card, RuleEffect.Push) ? ideas.HasRivalBehind(s.Cell) || player.Opponent.StepsTo(s.Cell.X) <= AT_HOME
                 : IsBlow(play.Card) && !play.Outlook.Fells && (!s.Strikes || idle.RivalLife - play.Outlook.RivalLife < WOUNDS))));
 
         // Surely by the end of his next walk, and takes nobody along whom the play would save.

@@ -204,6 +204,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     public Judged? FindRoom(List<Judged> plays)
     {
         return player.ActionPoints < VERY_MANY ? null : plays.Where(j => !j.Idea.NeedsReserve && judge.ThrowsOut(j))
+            // Who only stands there holds up those who wait behind him.
+            .Where(j => j.Idea.Aim.Piece is Summon s && (s.Strikes || !judge.Ideas.HasRivalAhead(s.Cell)))
             .Select(j => (Play: j, Gain: m_foresight.FindLater(j.Idea).Where(i => i.Card.Data is SummonCardData && i.Aim.Cell == j.Idea.Aim.Cell).Select(i => GainOf(j, i)).DefaultIfEmpty().Max()))
             .Where(static p => p.Gain > EFFECT).OrderByDescending(static p => p.Gain).Take(TRIED_OF_CARD)
             .FirstOrDefault(p => m_foresight.FindNext(p.Play.Idea) is { } next && player.Hand.Exists(c => c.Number == next && c.Data is SummonCardData)).Play;
