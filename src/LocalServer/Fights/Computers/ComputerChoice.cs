@@ -73,7 +73,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             var known = safe.FindAll(j => !IsOverlooked(j));
             var better = m_turn.FindBetter(best, known);
             // Together others may do more. But a known true relic that can fall in the next turn comes first.
-            best = better == best ? Spend(best, known) : TakesSoon(best) && !TakesSoon(better) ? best : better;
+            best = better == best ? Spend(best, known) : (TakesSoon(best) && !TakesSoon(better)) || (TakesNow(best) && !TakesNow(better) && !judge.CanPayBoth(best, better)) ? best : better;
         }
         if (!isUrgent && !judge.IsSlip && FindLastGuard(best, safe) is { } guard)
         {
@@ -94,6 +94,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var others = IsOverlooked(best) ? sane : seen;
         var next = Place(m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best, others);
         return next.Idea.NeedsReserve && !isUrgent ? FindReserved(next, seen) ?? next : next;
+
+        bool TakesNow(Judged j) => judge.FindTaken(j.Outlook).Any(m_ideas.IsKnown);
 
         bool TakesSoon(Judged j) => j.Outlook.SoonTaken!.Any(row => m_ideas.IsKnown(row) && !m_idle.SoonTaken!.Contains(row));
 
@@ -264,9 +266,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             : plays.Where(j => (j.IsCreature ? judge.IsGuard(j.Idea) && j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null : j.Outlook.Threat < m_idle.Threat && j.Outlook.Guard >= m_idle.Guard)
                 && !j.Idea.NeedsReserve && !IsOverlooked(j) && j.Safety >= best.Safety && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Gain);
 
-    /// <summary>What costs nothing and strikes somebody down.</summary>
+    /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then.</summary>
     private Judged? FindGift(List<Judged> plays)
-        => plays.Where(j => judge.IsFree(j.Card) && IsBlow(j.Card) && (j.Outlook.FellsAim || judge.IsKill(j.Idea, j.Outlook)) && j.Gain > GAIN).MaxBy(static j => j.Gain);
+        => plays.Where(j => judge.IsFree(j.Card) && IsBlow(j.Card) && (j.Outlook.FellsAim || j.Outlook.Fallen > m_idle.Fallen) && judge.GainOf(j.Outlook) > GAIN).MaxBy(j => judge.GainOf(j.Outlook));
 
     /// <summary>But not one that breaks a relic at once.</summary>
     private bool IsOverlooked(Judged play) => judge.Overlooks(play.Card) && play.Outlook.Taken!.Count <= m_idle.Taken!.Count;
@@ -391,7 +393,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (judge.IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon)
         {
             play = plays.Where(j => j.Card == play.Card && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook)
-                && j.Score >= play.Score - AIMING && (judge.IsWorthy(j) || !judge.IsWorthy(play) || DangerOf(play) == 0)).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
+                && j.Score >= play.Score - (ComputerIdeas.HasSplinters(play.Card) ? EFFECT : AIMING) && (judge.IsWorthy(j) || !judge.IsWorthy(play) || DangerOf(play) == 0)).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
         }
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;

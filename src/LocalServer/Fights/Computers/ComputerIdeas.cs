@@ -189,6 +189,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public int CountFasterBehind(Cell cell, int steps)
         => fight.SummonsOf(player).Count(s => s.IsSick && s.Movement > steps && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
+    /// <summary>One who has only just come, and whom he can't pass.</summary>
+    public bool HasSlowerAhead(Cell cell, int steps)
+        => fight.SummonsOf(player).Exists(s => s.IsSick && s.Movement < steps && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+
     /// <summary>Own ones, on which he would step.</summary>
     public bool HasThornsAhead(Cell cell) => fight.Objects.Any(o => o.Owner == player && IsThorny(o) && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
@@ -265,7 +269,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     }
 
     /// <summary>The last of the rival's relics that may be true.</summary>
-    public bool IsOnlyGoal(int row) => MayBeTrue(row) && Enumerable.Range(0, fight.Options.Rows).Count(MayBeTrue) == 1;
+    public bool IsOnlyGoal(int row) => MayBeTrue(row) && HasOnlyGoal;
+
+    /// <summary>Whether only one of the rival's relics may still be true.</summary>
+    public bool HasOnlyGoal => Enumerable.Range(0, fight.Options.Rows).Count(MayBeTrue) == 1;
 
     /// <summary>The rival's relic, and everybody knows it to be true.</summary>
     public bool IsKnown(int row) => fight.RelicsOf(player.Opponent)[row] is { IsTrue: true, IsRevealed: true, IsGone: false };

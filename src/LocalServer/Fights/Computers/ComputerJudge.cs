@@ -88,6 +88,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // A chance to win at once.
     private const double LAST_ONE = 60;
 
+    // Each point of life of the last relic.
+    private const double LAST_BLOW = 6;
+
     // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger and hardly slower.
     private const double CLUMSY = 20, FAR_STRONGER = 1.5;
     private const int FAR_FASTER = 3;
@@ -154,7 +157,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             drawback += ASIDE * fight.SummonsOf(player).Count(s => Sits(s) && player.StepsTo(s.Cell.X) <= player.SpawnColumns);
         // Behind who hardly walks all others wait on their way to a relic, and the faster ones behind anybody slower.
         if (idea is { Card.Data: SummonCardData { MovementPoint: var steps }, Aim.Cell: { } cell } && !IsRooted(idea.Card) && ideas.MayBeTrue(cell.Y) && !IsGuard(idea))
-            drawback += ASIDE * ((steps == 1 ? 1 : 0) + ideas.CountFasterBehind(cell, steps));
+            drawback += ASIDE * ((steps == 1 ? 1 : 0) + ideas.CountFasterBehind(cell, steps) + (ideas.HasSlowerAhead(cell, steps) ? 1 : 0));
         // The great blows are for great ones, and for whoever comes near a true relic.
         if (IsBlow(idea.Card) && idea.Aim.Piece is Summon struck && struck.Owner != player && !(ideas.IsTrue(struck.Cell.Y) && HasComeNear(struck)))
             drawback += Math.Max(0, fight.Costs.Of(idea.Card) - (struck.Attack + struck.Life) / 2.0 - 1);
@@ -169,6 +172,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             drawback += AIMLESS;
         // Whoever would have fallen lives on by it.
         drawback += ASIDE * Math.Max(idle.Dying!.Count(n => !outlook.Dying!.Contains(n)), idle.Fallen - outlook.Fallen);
+        // Towards a true relic before which nobody stands, if he is needed nowhere else, and for each blow at the last one.
+        if (idle.Reached.Count == 0 && !idle.IsDefeated && idea is { Card.Data: SummonCardData { MovementPoint: >= FAR_FASTER }, Aim.Cell: { } open } && outlook is { Stays: false, Strength: > 0 } && ideas.IsKnown(open.Y) && !ideas.HasRivalIn(open.Y))
+            drawback -= EFFECT;
+        if (ideas.HasOnlyGoal)
+            drawback -= LAST_BLOW * Math.Max(0, idle.ToWin - outlook.ToWin);
         // Nobody leaves the last relic to a surprise.
         if (foresight.HasOneLeft && idle.Falling.Count > 0 && idea.Card.Data is SummonCardData && outlook.Arrived is { } arrived && arrived != idea.Card.Number)
             drawback += ASIDE;
@@ -325,7 +333,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || IsPassedOn() || IsTrapped() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
@@ -375,14 +383,17 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who comes where nothing is left to win or to guard, and does nothing elsewhere. Only for a full hand he makes room, or where the last relic would be left alone.
         bool IsAimless() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && !IsHandFull && !(foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(play.Cell.Y))
             && !(IsPassSeen && Waits(idea.Card) && fight.RelicsOf(player)[play.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasGuard(play.Cell))
-            && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
+            && !idea.Card.ActsLater && !DoesMore();
+
+        // More than to become somebody else, or to bring a card.
+        bool DoesMore() => idea.Card.Rules.Any(static r => r.When is RuleMoment.Arrives or RuleMoment.Played && r.Do is not (RuleEffect.Transform or RuleEffect.Give));
 
         // Who stays where there is nothing to guard, and only strikes.
         bool IsIdle() => IsRooted(idea.Card) && fight.RelicsOf(player)[play.Cell.Y].IsGone && !idea.Card.ActsLater && !idea.Card.Data.Effects.Any(static e => e is ShooterRangeData);
 
         // Who comes behind the backs of all rivals to a row without a relic to break, and does nothing as he comes.
         bool IsLost() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && fight.RelicsOf(player.Opponent)[play.Cell.Y].IsGone
-            && ideas.HasRivalBehind(play.Cell) && !idea.Card.ActsLater && !idea.Card.ActsAt(RuleMoment.Arrives) && !idea.Card.ActsAt(RuleMoment.Played);
+            && ideas.HasRivalBehind(play.Cell) && !idea.Card.ActsLater && !DoesMore();
 
         // Who never strikes can only guard, and comes to a stop before a relic that others could break. That is worth it only where somebody comes for a true one.
         bool IsPlug()

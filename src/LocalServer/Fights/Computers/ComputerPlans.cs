@@ -264,9 +264,11 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 return false;
             if (Helps(j) || (j.IsCreature && !IsRooted(j.Card) && !BringsOthers(j.Card) && Rallies(chosen.Card)))
                 return judge.IsWorthy(j);
-            return chosen.IsCreature ? IsWide(j) && !Cheers(j.Card) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
+            return chosen.IsCreature ? IsWide(j) && (!Cheers(j.Card) || HurtsAll(j.Card)) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
                 : IsWide(chosen) && judge.IsWorthy(j) && (j.IsCreature || (IsWide(j) && m_foresight.EffectOf(j.Idea) > EFFECT));
         }
+
+        static bool HurtsAll(FightCard card) => card.Rules.Any(static r => r is { Do: RuleEffect.Damage, On.Count: > 0 });
 
         // Something much better could be paid for with the rest.
         bool IsInTheWay(Judged first) => judge.CanPayBoth(chosen, first) && FindPriced(chosen, first, plays).Any(j => j.Score > first.Score + MORE && judge.IsWorthy(j));

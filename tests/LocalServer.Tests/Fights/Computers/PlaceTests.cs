@@ -327,7 +327,7 @@ public class PlaceTests : ComputerBench
     [InlineData(2, 2, SENTRY)]
     public void Those_who_stay_for_good_leave_others_a_cell(int sitters, int columns, uint card)
     {
-        SetRelics("TTf", "TTf");
+        SetRelics("TTf", "hhs");
         (Me.Turn, Me.SpawnColumns) = (10, columns);
         for (int row = 3 - sitters; row < 3; row++)
             Bring(ROOT, Me, 1, row);
