@@ -73,7 +73,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             var known = safe.FindAll(j => !IsOverlooked(j));
             var better = m_turn.FindBetter(best, known);
             // Together others may do more. But a known true relic that can fall in the next turn comes first.
-            best = better == best ? Spend(best, known) : (TakesSoon(best) && !TakesSoon(better)) || (TakesNow(best) && !TakesNow(better) && !judge.CanPayBoth(best, better)) ? best : better;
+            best = better == best ? Spend(best, known) : (TakesSoon(best) && !TakesSoon(better)) || (TakesNow(best) && !TakesNow(better)) ? best : better;
         }
         if (!isUrgent && !judge.IsSlip && FindLastGuard(best, safe) is { } guard)
         {
@@ -399,7 +399,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return cheaper;
         // Who hardly lives is left to whoever steps in his way.
         if (judge.IsDearBlow(play.Card) && play.Outlook.FellsAim && IsScrap(play) && play.Idea.Aim.Piece is Summon { Card.Number: var number }
-            && plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Outlook.Dying!.Contains(number) && j.Outlook.HeldUp == null
+            && plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Outlook.Dying!.Contains(number) && j.Outlook.HeldUp == null
                 && j.Safety >= play.Safety && j.Score > play.Score - AIMING && judge.IsWorthy(j)).MaxBy(static j => j.Score) is { } barrier)
             return barrier;
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };

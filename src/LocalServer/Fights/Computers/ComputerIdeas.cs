@@ -355,11 +355,17 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Nobody is called back who is whole, unless thorns will kill him at his next walk, who guards a true relic against somebody, or who has come as far as the rival's.
         bool IsNeeded(Summon own) => (own.Life >= own.FullLife && (own.IsSick || !ComputerCounts.IsDoomed(fight, own, onAny: true)))
             || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
-            || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone) || IsAboutToKill(own);
+            || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone) || IsAboutToWin(own);
 
-        // The first whom he meets in this very turn.
-        bool IsAboutToKill(Summon own) => own is { Strikes: true, IsSick: false } && fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == own.Cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(own.Cell.X))
-            .MinBy(s => player.StepsTo(s.Cell.X)) is { } first && player.StepsTo(first.Cell.X) - player.StepsTo(own.Cell.X) <= own.Movement + 1 && own.Attack >= first.Life + first.Armor;
+        // He strikes a relic in this very turn that may be true, or strikes down the first whom he meets.
+        bool IsAboutToWin(Summon own)
+        {
+            if (own is not { Strikes: true, IsSick: false })
+                return false;
+            var first = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == own.Cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(own.Cell.X)).MinBy(s => player.StepsTo(s.Cell.X));
+            int steps = player.StepsTo(first?.Cell.X ?? player.LastColumn + player.Forward) - player.StepsTo(own.Cell.X) - 1;
+            return steps <= own.Movement && (first == null ? MayBeTrue(own.Cell.Y) : first.Owner != player && own.Attack >= first.Life + first.Armor);
+        }
 
         // Also one who waits for him, or shoots from where he sits.
         bool MeetsRival(Spot spot) => spot.Piece is Summon own && own.Owner == player

@@ -467,6 +467,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do is RuleEffect.Damage or RuleEffect.Armor);
         if (!IsTimely(play) || (isWide && foresight.EffectOf(play.Idea) <= EFFECT))
             return false;
+        if (FindTaken(play.Outlook).Any(ideas.IsKnown))
+            return true;
         // Strength for who has little to do waits for somebody else, and for who still sleeps until he wakes.
         bool isStrength = play.Card.Data is SpellCardData && Does(play.Card, RuleEffect.Attack) && !Cheers(play.Card) && !IsHandFull;
         // Who has nothing to do but to help somebody else waits for a better moment.
