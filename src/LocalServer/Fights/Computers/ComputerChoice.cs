@@ -56,6 +56,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var sane = plays.FindAll(j => judge.IsSane(j));
         if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? FindOdd(static o => o.IsWon) ?? m_plans.FindVictory([.. plays, .. odd.Value]) : null)) is { } victory)
             return victory;
+        if (m_plans.FindFreeBlows(sane) is { } free)
+            return free;
         // The own true relics come next, however good anything else looks.
         int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();
         bool isUrgent = most > saved;

@@ -111,7 +111,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const int AT_HOME = 2;
 
     // A blow that costs so much has to hurt, and isn't for anybody with so little attack and life.
-    private const int DEAR_BLOW = 3, CRUMB = 3;
+    private const int DEAR_BLOW = 3, CRUMB = 4;
 
     private const int ALWAYS = 100;
 
@@ -136,7 +136,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public Judged Judge(Idea idea)
     {
         var outlook = foresight.Of(idea);
-        var purpose = outlook.IsTamed && !GuardsLast(idea) ? Purpose.None : ideas.PurposeOf(idea);
+        var purpose = outlook.IsTamed && !GuardsLast(idea) && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal) ? Purpose.None : ideas.PurposeOf(idea);
         // Who is struck down was worth it, unless he would only have sat there, or walked where nothing is left.
         if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && (Sits(s) || (fight.RelicsOf(player)[s.Cell.Y].IsGone && fight.RelicsOf(player.Opponent)[s.Cell.Y].IsGone))))
             purpose++;
@@ -174,7 +174,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         drawback += ASIDE * Math.Max(idle.Dying!.Count(n => !outlook.Dying!.Contains(n)), idle.Fallen - outlook.Fallen);
         // Towards a true relic before which nobody stands, if he is needed nowhere else, and for each blow at the last one.
         if (idle.Reached.Count == 0 && !idle.IsDefeated && idea is { Card.Data: SummonCardData { MovementPoint: >= FAR_FASTER }, Aim.Cell: { } open } && outlook is { Stays: false, Strength: > 0 } && ideas.IsKnown(open.Y) && !ideas.HasRivalIn(open.Y))
-            drawback -= EFFECT;
+            drawback -= EFFECT + Math.Max(0, fight.RelicsOf(player.Opponent)[open.Y].FullLife - fight.RelicsOf(player.Opponent)[open.Y].Life - EFFECT);
         if (ideas.HasOnlyGoal)
             drawback -= LAST_BLOW * Math.Max(0, idle.ToWin - outlook.ToWin);
         // Nobody leaves the last relic to a surprise.
@@ -478,10 +478,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : (IsHarmless(play.Card) && play.Purpose == Purpose.Plain) || play.Idea.Aim.Piece is Relic { IsTrue: true } ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsCrumb() && !IsLetter() && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+        return play.Gain > least && !IsCrumb() && !IsLetter() && !IsNudge() && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
         // What heals and gives strength, while he is still whole. It can wait, but for a full hand.
         bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= EFFECT && !IsHandFull;
+
+        // Blows somebody back who has hardly left.
+        bool IsNudge() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && Does(play.Card, RuleEffect.Push) && player.Opponent.StepsTo(s.Cell.X) <= AT_HOME && play.Safety <= RateSafety(idle);
 
         // A blow at somebody small whose death brings his owner a card.
         bool IsLetter() => IsBlow(play.Card) && play.Outlook.FellsAim && play.Gain <= MUCH && play.Idea.Aim.Piece is Summon { IsSilenced: false, Card: { } card } s && s.Owner != player
@@ -516,7 +519,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // A blow that fells nobody and wounds little, a push for who only waits behind another, or anything against who falls anyway, unless the last relic is safer by it.
         bool IsScratch() => !MakesRoom(play) && !(foresight.HasOneLeft && play.Safety > RateSafety(idle)) && play.Idea is { Card.Data: SpellCardData, Aim.Piece: Summon s } && s.Owner != player
-            && (FallsAnyway(s) || (play.Outlook.Losses >= idle.Losses && play.Outlook.Fallen <= idle.Fallen && (Does(play.Card, RuleEffect.Push) ? ideas.HasRivalBehind(s.Cell) || player.Opponent.StepsTo(s.Cell.X) <= AT_HOME
+            && (FallsAnyway(s) || (play.Outlook.Losses >= idle.Losses && play.Outlook.Fallen <= idle.Fallen && (Does(play.Card, RuleEffect.Push) ? ideas.HasRivalBehind(s.Cell)
                 : IsBlow(play.Card) && !play.Outlook.Fells && (!s.Strikes || idle.RivalLife - play.Outlook.RivalLife < WOUNDS))));
 
         // Surely by the end of his next walk, and takes nobody along whom the play would save.

@@ -140,6 +140,14 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side.Number == player.Number;
     }
 
+    /// <summary>The first of several blows that cost nothing, and after which somebody falls who would live on.</summary>
+    public Judged? FindFreeBlows(List<Judged> plays)
+    {
+        var free = player.Hand.FindAll(c => IsBlow(c) && judge.IsFree(c) && !judge.Overlooks(c));
+        return free.Count < 2 ? null : plays.Find(j => free.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player && !m_idle.Dying!.Contains(s.Card!.Number)
+            && m_foresight.Of(j.Idea, [.. free.Where(c => c != j.Card).Select(c => j.Idea with { Card = c })]) is var all && all.Dying!.Contains(s.Card.Number) && judge.GainOf(all) > GAIN);
+    }
+
     /// <summary>The first of two or three blows that only together fell the same creature, or break a relic that is known to be true.</summary>
     /// <param name="plays">What is left to choose from.</param>
     /// <param name="rather">What he would play otherwise; the blows have to be better.</param>

@@ -223,6 +223,6 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
 
     /// <summary>What will keep blows off that nobody strikes yet.</summary>
     private static double OfShields(Mortal m)
-        => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit != null ? 1.5 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0)
+        => SHIELD * (m.Resistance - m.Vulnerability + (m.HitLimit is { } most && m.Life > most ? 1.5 : 0) + (m.Has(SummonProperty.Aegrin) ? 1 : 0)
             + (m.Has(SummonProperty.Invulnerable) ? 2 : 0) + (m.Has(SummonProperty.CantDie) ? IMMORTAL : 0));
 }
