@@ -39,6 +39,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // Any blow would do for who has no more life than this.
     private const int SCRAPS = 2;
 
+    // With so many cards one more or less matters little.
+    private const int HANDFUL = 5;
+
+    // Whoever walks so far is gone before anybody comes.
+    private const int FAR = 6;
+
     // What a guard of a false relic may cost while nobody is to know that it is one.
     private const double FEIGNING = 2;
 
@@ -94,7 +100,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 return saving;
         }
         var others = IsOverlooked(best) ? sane : seen;
-        var next = Place(m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best, others);
+        var next = Strengthen(Place(m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best, others), others);
         return next.Idea.NeedsReserve && !isUrgent ? FindReserved(next, seen) ?? next : next;
 
         bool TakesNow(Judged j) => judge.FindTaken(j.Outlook).Any(m_ideas.IsKnown);
@@ -302,6 +308,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         return null;
     }
 
+    /// <summary>Who has many cards and points to spare sends no dwarf before a true relic.</summary>
+    private Judged Strengthen(Judged guard, List<Judged> plays)
+        => judge.IsSlip || player.Hand.Count < HANDFUL || !judge.IsGuard(guard.Idea) || !fight.RelicsOf(player)[guard.Cell.Y].IsTrue ? guard
+            : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == guard.Cell && fight.Costs.Of(j.Card) <= fight.Costs.Of(guard.Card) + m_turn.Spare
+                && StrengthOf(j.Card) > StrengthOf(guard.Card) && j.Outlook.HeldUp == null && j.Safety >= guard.Safety && j.Gain > guard.Gain - EFFECT && judge.IsWorthy(j))
+                .MaxBy(static j => StrengthOf(j.Card)) ?? guard;
+
     /// <summary>Points for which there is no other use aren't saved.</summary>
     private Judged Spend(Judged best, List<Judged> plays)
     {
@@ -350,7 +363,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool isAimed = m_ideas.IsKnown(play.Cell.Y);
         if (!judge.Foresight.HasOneLeft)
         {
-            var guard = isAimed ? play : Divert(j => judge.IsGap(j.Cell) && fight.RelicsOf(player)[j.Cell.Y].IsTrue, CLOSING);
+            // Who flies on in the next turn guards nothing.
+            bool isGone = isAimed || (play.Card.Data is SummonCardData { MovementPoint: >= FAR } && m_idle.Reached.Count == 0);
+            var guard = isGone ? play : Divert(j => judge.IsGap(j.Cell) && fight.RelicsOf(player)[j.Cell.Y].IsTrue, CLOSING);
             return guard != play || isAimed ? guard : Divert(j => judge.IsGap(j.Cell), FEIGNING);
         }
         bool isStrong = StrengthOf(play.Card) >= STRONG;

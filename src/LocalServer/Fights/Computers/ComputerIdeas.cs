@@ -357,14 +357,14 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
             || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone) || IsAboutToWin(own);
 
-        // He strikes a relic in this very turn that may be true, or strikes down the first whom he meets.
+        // He strikes a relic in this very turn that may be true, or strikes down the first whom he meets, and lives.
         bool IsAboutToWin(Summon own)
         {
             if (own is not { Strikes: true, IsSick: false })
                 return false;
             var first = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == own.Cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(own.Cell.X)).MinBy(s => player.StepsTo(s.Cell.X));
             int steps = player.StepsTo(first?.Cell.X ?? player.LastColumn + player.Forward) - player.StepsTo(own.Cell.X) - 1;
-            return steps <= own.Movement && (first == null ? MayBeTrue(own.Cell.Y) : first.Owner != player && own.Attack >= first.Life + first.Armor);
+            return steps <= own.Movement && (first == null ? MayBeTrue(own.Cell.Y) : first.Owner != player && own.Attack >= first.Life + first.Armor && !(first.Strikes && first.Attack >= own.Life + own.Armor));
         }
 
         // Also one who waits for him, or shoots from where he sits.

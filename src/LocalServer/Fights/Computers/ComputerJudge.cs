@@ -93,7 +93,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger and hardly slower.
     private const double CLUMSY = 20, FAR_STRONGER = 1.5;
-    private const int FAR_FASTER = 3;
+    private const int FAR_FASTER = 3, FAR_FLYING = 6;
 
     // For a true relic that nobody reaches. One that also outlasts the cards which the rival is known to hold counts as many times as there are rows.
     private const double OUT_OF_REACH = 8;
@@ -175,6 +175,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Towards a true relic before which nobody stands, if he is needed nowhere else, and for each blow at the last one.
         if (idle.Reached.Count == 0 && !idle.IsDefeated && idea is { Card.Data: SummonCardData { MovementPoint: >= FAR_FASTER }, Aim.Cell: { } open } && outlook is { Stays: false, Strength: > 0 } && ideas.IsKnown(open.Y) && !ideas.HasRivalIn(open.Y))
             drawback -= EFFECT + Math.Max(0, fight.RelicsOf(player.Opponent)[open.Y].FullLife - fight.RelicsOf(player.Opponent)[open.Y].Life - EFFECT);
+        // Who flies there in one turn finds nobody in his way.
+        if (idle.Reached.Count == 0 && idea is { Card.Data: SummonCardData { MovementPoint: >= FAR_FLYING }, Aim.Cell: { } free } && ideas.MayBeTrue(free.Y) && !ideas.HasRivalIn(free.Y) && !ideas.HasTrapAhead(free))
+            drawback -= EFFECT;
         if (ideas.HasOnlyGoal)
             drawback -= LAST_BLOW * Math.Max(0, idle.ToWin - outlook.ToWin);
         // Nobody leaves the last relic to a surprise.
@@ -303,7 +306,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>Whom it holds up would strike down or wound somebody worth more than himself on the way to the last relic. The next turn isn't too late for a guard.</summary>
     private bool SparesRival(ComputerOutlook outlook)
-        => idle.Kept > 0 && outlook.HeldUp is { Strikes: true } own && outlook.Threat - idle.Threat > own.Attack + own.Life
+        => idle.Kept > 0 && outlook.Kept <= idle.Kept && outlook.HeldUp is { Strikes: true } own && outlook.Threat - idle.Threat > own.Attack + own.Life
             // But where he would only leave the relic alone, both together hold out.
             && (idle.Guard >= idle.Threat || outlook.Guard - outlook.Threat < idle.Guard - idle.Threat + STRONG);
 
