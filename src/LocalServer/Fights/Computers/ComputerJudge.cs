@@ -336,12 +336,16 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsVainHaste() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
         // Who is thrown further than where he arrives, on a trap that everybody sees.
         bool IsTripping() => outlook.Springs && outlook.Place != play.Cell && fight.AreaAt(play.Cell) == null;
+
+        // To hurry somebody on where nothing is left to take, and nobody falls by it.
+        bool IsVainHaste() => !isSafer && !fells && idea.Card.Data is SpellCardData && Hurries(idea.Card) && idea.Aim.Piece is Summon own && own.Owner == player
+            && (fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone || idle.Taken!.Contains(own.Cell.Y));
 
         // Somebody who isn't cheap before a trap that everybody sees, which he would hardly survive, with nothing to guard there.
         bool IsTrapped() => !isSafer && idea.Card.Data is SummonCardData { Life: <= WEAK } && !IsRooted(idea.Card) && !IsGuard(idea) && ideas.HasTrapAhead(play.Cell, ((SummonCardData)idea.Card.Data).MovementPoint)
