@@ -191,7 +191,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
             return worth - PLUG / imagined.RelicsOf(aim.Owner).Count(static r => r is { IsTrue: true, IsGone: false });
         if (s.Walks && !aim.IsGone && (aim.IsTrue || !knows))
         {
-            bool isKnown = knows && (fight.RelicsOf(player.Opponent)[s.Cell.Y].IsRevealed);
+            bool isKnown = knows && fight.RelicsOf(player.Opponent)[s.Cell.Y].IsRevealed;
             double share = isBlocked ? 1 : IsLast(imagined, aim) ? AIMED : isKnown ? KNOWN + WORN * (aim.FullLife - aim.Life) : 1;
             return share * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
         }
