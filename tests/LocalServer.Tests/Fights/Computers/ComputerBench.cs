@@ -151,7 +151,7 @@ public abstract class ComputerBench
         box.AddSummon(DRAGON, cost: 8, attack: 6, life: 7, movement: 4, "[{'When': 'Arrives', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}, 'OnSameRowFilterData'], 'Do': 'Damage', 'Value': 4}]");
         box.AddSummon(SWALLOW, cost: 1, attack: 2, life: 3, movement: 7);
         box.Add(new SpellCardData { Id = SHELL, CostAP = 3, CastTarget = CastTarget.OpponentSummon, Effects = [new DamageData(new ConstIntegerValue(4))] },
-            "[{'On': ['CellsAroundFilterData'], 'Do': 'Damage', 'Value': 2}]");
+            "[{'On': ['CellsAroundFilterData', {'$type': 'com.corvane.zep.data.IsOneOfFilterData', 'Summoning': true}], 'Do': 'Damage', 'Value': 2}]");
         box.Add(new SpellCardData { Id = BELLOWS, CostAP = 2, CastTarget = CastTarget.AlliedGod }, """
             [{'On': [{'$type': 'com.corvane.zep.data.IsOneOfFilterData', 'Summoning': true}], 'Do': 'Damage', 'Value': 1},
              {'On': ['SideFilterData', {'$type': 'com.corvane.zep.data.IsOneOfFilterData', 'Summoning': true}], 'Do': 'Attack', 'Value': 2, 'Until': 'TurnEnd'}]

@@ -173,17 +173,20 @@ public class SpellTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>The giant looks more dangerous than each of them.</summary>
-    [Fact]
-    public void Splinters_are_for_where_two_stand_together()
+    /// <summary>The sprinter in the third row is nearer, but the shell's splinters would hit nobody there.</summary>
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 2)]
+    public void A_shell_falls_where_two_stand_together(bool hasRunner, int row)
     {
         SetRelics("TTT", "hhh");
         (Me.Turn, Me.ActionPoints) = (10, 3);
-        Bring(ARCHER, Rival, 7, 0);
-        Bring(ARCHER, Rival, 8, 0);
-        Bring(GIANT, Rival, 7, 2);
+        Bring(SPRINTER, Rival, 5, 0);
+        if (hasRunner)
+            Bring(RUNNER, Rival, 6, 0);
+        Bring(SPRINTER, Rival, 3, 2);
         Hold(SHELL);
-        Assert.Equal(0, (Play()?.Aim.Piece as Summon)?.Cell.Y);
+        Assert.Equal(row, (Play()?.Aim.Piece as Summon)?.Cell.Y);
     }
 
     /// <summary>The tree has more life and sits in the row of the last relic, but it will never come.</summary>
