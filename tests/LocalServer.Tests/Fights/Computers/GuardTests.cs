@@ -250,6 +250,73 @@ public class GuardTests : ComputerBench
         Assert.Equal(new Cell(2, 1), Play()?.Aim.Cell);
     }
 
+    /// <summary>The knight goes to the third row if the sturdy one is enough for the second.</summary>
+    [Theory]
+    [InlineData(SPRINTER, 1)]
+    [InlineData(HARE, 2)]
+    public void Lesser_guard_has_to_be_as_strong_as_who_may_come(uint known, int row)
+    {
+        SetRelics("TTf", "Tfh");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)known, Rival), Rival, CardLocation.Playground);
+        Bring(TREE, Me, 1, 0);
+        Hold(KNIGHT, STURDY);
+        Assert.Equal(new Cell(1, row), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Of a small hand the weak one has to do.</summary>
+    [Theory]
+    [InlineData(4, WEAK)]
+    [InlineData(5, STURDY)]
+    public void Who_has_many_cards_sends_a_stronger_guard(int cards, uint guard)
+    {
+        SetRelics("hfT", "-TT");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(WEAK, Rival, 8, 0);
+        Hold([WEAK, STURDY, KNIGHT, .. Enumerable.Repeat(GIANT, cards - 3)]);
+        var idea = Play();
+        Assert.Equal((guard, new Cell(1, 0)), (idea?.Card.Data.Id.Value, idea?.Aim.Cell));
+    }
+
+    /// <summary>Somebody comes in the second row, where one stands already. The third relic is worn, or as good as new.</summary>
+    [Theory]
+    [InlineData(2, 2)]
+    [InlineData(6, 1)]
+    public void Second_guard_goes_to_a_worn_relic_that_has_none(int life, int row)
+    {
+        SetRelics("TTT", "fhf");
+        SetLives(Me, 6, 6, life);
+        Me.Turn = 10;
+        Bring(STURDY, Me, 4, 1);
+        Bring(RUNNER, Rival, 5, 1);
+        Hold(TREE);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The runner would fell the giant, too, but others may come.</summary>
+    [Fact]
+    public void The_stronger_of_two_guards_the_last_relic()
+    {
+        SetRelics("ffT", "-hT");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(GIANT, Rival, 6, 2).Life = 2;
+        Hold(RUNNER, KNIGHT);
+        Assert.Equal((uint)KNIGHT, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>In the second row somebody will come, in the third one there is something to win.</summary>
+    [Theory]
+    [InlineData(RUNNER, 1)]
+    [InlineData(SWALLOW, 2)]
+    public void Who_flies_far_is_no_guard(uint card, int row)
+    {
+        SetRelics("fTT", "--h");
+        Me.Turn = 10;
+        Bring(RUNNER, Rival, 8, 1);
+        Hold(card);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>The sprinter runs off at once, so that the doll has to stay.</summary>
     [Fact]
     public void Lesser_guard_has_to_be_one_who_waits()

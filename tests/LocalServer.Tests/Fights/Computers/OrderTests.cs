@@ -28,6 +28,46 @@ public class OrderTests : ComputerBench
         Assert.Equal(helper, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>He can pay for both.</summary>
+    [Fact]
+    public void A_known_true_relic_falls_before_a_guard_comes()
+    {
+        SetRelics("Tff", "fTT");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(SPRINTER, Me, 6, 2);
+        Hold(GIANT, KEY);
+        Assert.Equal([KEY, GIANT], PlayCards(2));
+    }
+
+    /// <summary>It makes those stronger who guard the last relic, but also who comes then.</summary>
+    [Fact]
+    public void Strength_for_all_waits_for_another_guard()
+    {
+        SetRelics("ffT", "-TT");
+        SetLives(Rival, 9, 9, 9);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(RUNNER, Me, 3, 1);
+        Bring(WEAK, Me, 3, 2);
+        Bring(ARCHER, Rival, 5, 2);
+        Hold(CHEER, RUNNER);
+        Assert.Equal([RUNNER, CHEER], PlayCards(2));
+    }
+
+    /// <summary>The bellows give strength, too, but they hurt everybody who is there.</summary>
+    [Theory]
+    [InlineData(BELLOWS, BELLOWS)]
+    [InlineData(CHEER, RUNNER)]
+    public void Who_comes_after_a_blow_at_everybody_is_spared(uint spell, uint first)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(STURDY, Me, 8, 1);
+        Bring(STURDY, Me, 8, 2);
+        Bring(WEAK, Rival, 6, 0);
+        Hold(RUNNER, spell);
+        Assert.Equal(first, Play()?.Card.Data.Id.Value);
+    }
+
     [Fact]
     public void Armour_is_doubled_last()
     {

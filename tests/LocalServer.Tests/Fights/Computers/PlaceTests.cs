@@ -1049,6 +1049,21 @@ public class PlaceTests : ComputerBench
         Assert.Null(Play());
     }
 
+    /// <summary>The sprinter has to wait behind the wall.</summary>
+    [Theory]
+    [InlineData(false, GUST)]
+    [InlineData(true, 0)]
+    public void No_gust_clears_the_way_for_a_rival(bool hasRival, uint card)
+    {
+        SetRelics("T--", "T--");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(WALL, Rival, 1, 0);
+        if (hasRival)
+            Bring(SPRINTER, Rival, 6, 0);
+        Hold(GUST, GIANT);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value ?? 0);
+    }
+
     /// <summary>The weak one stands in the only place before the last relic.</summary>
     [Fact]
     public void A_gust_makes_room_for_a_guard()

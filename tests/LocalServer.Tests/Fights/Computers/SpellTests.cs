@@ -173,6 +173,63 @@ public class SpellTests : ComputerBench
         Assert.Null(Play());
     }
 
+    /// <summary>The sprinter in the third row is nearer, but the shell's splinters would hit nobody there.</summary>
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 2)]
+    public void A_shell_falls_where_two_stand_together(bool hasRunner, int row)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(SPRINTER, Rival, 5, 0);
+        if (hasRunner)
+            Bring(RUNNER, Rival, 6, 0);
+        Bring(SPRINTER, Rival, 3, 2);
+        Hold(SHELL);
+        Assert.Equal(row, (Play()?.Aim.Piece as Summon)?.Cell.Y);
+    }
+
+    /// <summary>The tree has more life and sits in the row of the last relic, but it will never come.</summary>
+    [Theory]
+    [InlineData(TREE, 2)]
+    [InlineData(GIANT, 0)]
+    public void Great_blow_is_not_for_who_only_sits(uint other, int row)
+    {
+        SetRelics("Tff", "-TT");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(other, Rival, 8, 0);
+        Bring(SPRINTER, Rival, 6, 2);
+        Hold(ROCK);
+        Assert.Equal(row, (Play()?.Aim.Piece as Summon)?.Cell.Y);
+    }
+
+    /// <summary>He can pay for only one of them.</summary>
+    [Theory]
+    [InlineData(2, TREE)]
+    [InlineData(3, ROCK)]
+    public void Who_hardly_lives_is_left_to_a_guard(int life, uint card)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(GIANT, Rival, 3, 0).Life = life;
+        Hold(ROCK, TREE);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The shell would also strike down who sits beside him.</summary>
+    [Theory]
+    [InlineData(2, CAKE)]
+    [InlineData(3, SHELL)]
+    public void The_cheaper_blow_is_enough_for_who_hardly_lives(int life, uint card)
+    {
+        SetRelics("TTf", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(SPRINTER, Rival, 4, 1).Life = life;
+        Bring(ROOT, Rival, 4, 2);
+        Hold(SHELL, CAKE);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>The dear one does as much as the cheap one.</summary>
     [Theory]
     [InlineData(SHOT, WEAK, false)]
@@ -265,6 +322,56 @@ public class SpellTests : ComputerBench
         Bring(GIANT, Rival, 8, 0).Life = life;
         Hold([PIE, PIE, .. Enumerable.Repeat(GIANT, 8)]);
         Assert.Equal(isCast, Play() != null);
+    }
+
+    [Fact]
+    public void Two_free_blows_spare_a_paid_one()
+    {
+        SetRelics("fTf", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(RUNNER, Rival, 3, 1);
+        Hold(PEA, PIE, PEA);
+        Assert.Equal([PEA, PEA, 0], PlayCards(3));
+    }
+
+    /// <summary>Nobody would pay for that.</summary>
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(2, false)]
+    public void Free_blow_is_also_for_who_only_sits_if_it_fells_him(int life, bool isStruck)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(ROOT, Rival, 6, 2).Life = life;
+        Hold(PEA);
+        Assert.Equal(isStruck, Play() != null);
+    }
+
+    /// <summary>In the same row the guardian strikes down what is left of him.</summary>
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(0, false)]
+    public void Free_blow_helps_who_meets_him_then(int row, bool isStruck)
+    {
+        SetRelics("TTT", "Tff");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(GUARDIAN, Me, 5, row);
+        Bring(ROOT, Rival, 6, 1);
+        Hold(PEA);
+        Assert.Equal(isStruck, Play() != null);
+    }
+
+    /// <summary>The giant would get past him and break the last relic at once.</summary>
+    [Fact]
+    public void Nobody_is_struck_down_who_holds_up_a_giant()
+    {
+        SetRelics("-T-", "-Th");
+        SetLives(Me, 4, 4, 4);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(RUNNER, Rival, 3, 1);
+        Bring(GIANT, Rival, 5, 1);
+        Hold(PIE);
+        Assert.Equal(new Cell(5, 1), (Play()?.Aim.Piece as Summon)?.Cell);
     }
 
     /// <summary>They cost all the points that somebody else could come for. Salt is only for the wounded.</summary>
