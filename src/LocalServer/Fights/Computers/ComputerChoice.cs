@@ -36,11 +36,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private const double AIMING = 8;
     private const int BARRING = 5;
 
-    // Any blow would do for who has no more life than this.
-    private const int SCRAPS = 2;
-
     // With so many cards one more or less matters little.
     private const int HANDFUL = 5;
+
+    // As long as nobody comes, nobody dearer waits for him.
+    private const int DEAREST_GUARD = 7;
 
     // Whoever walks so far is gone before anybody comes.
     private const int FAR = 6;
@@ -217,7 +217,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindSpare(List<Judged> plays)
     {
         return plays.FindAll(j => !j.Idea.NeedsReserve && !judge.TakesLastCards(j.Card)
-            && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : j.IsCreature ? MeetsAnything(j) || (judge.IsPassSeen && judge.Foresight.EffectOf(j.Idea) > EFFECT) : IsBlowAtStriker(j))
+            && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : ComputerIdeas.Cheers(j.Card) ? judge.IsPassSeen : j.IsCreature ? MeetsAnything(j) || (judge.IsPassSeen && judge.Foresight.EffectOf(j.Idea) > EFFECT) : IsBlowAtStriker(j))
             && judge.GainOf(j.Outlook) > Least(j)).MaxBy(j => judge.GainOf(j.Outlook));
 
         double Least(Judged j)
@@ -368,10 +368,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             var guard = isGone ? play : Divert(j => judge.IsGap(j.Cell) && fight.RelicsOf(player)[j.Cell.Y].IsTrue, CLOSING);
             return guard != play || isAimed ? guard : Divert(j => judge.IsGap(j.Cell), FEIGNING);
         }
-        bool isStrong = StrengthOf(play.Card) >= STRONG;
+        bool isStrong = StrengthOf(play.Card) >= STRONG, isDear = !ComputerIdeas.IsRooted(play.Card) && fight.Costs.Of(play.Card) > DEAREST_GUARD;
         int threat = m_idle.Threat;
         // With the last cards nobody waits for rivals who haven't come.
-        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0 || ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y)))))
+        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && !isDear && (isStrong || play.Outlook.Guard == 0 || ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y)))))
             ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || (j.Purpose != Purpose.None && j.Outlook.RivalLifeNow <= play.Outlook.RivalLifeNow))
                 // Where those who are there are strong enough, another one would only walk over own thorns.
                 && (m_idle.Guard == 0 || m_idle.Guard < threat || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : m_idle.Guard > 0 ? WAITING / 2 : WAITING)) : play;

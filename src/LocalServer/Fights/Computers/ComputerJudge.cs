@@ -113,6 +113,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // A blow that costs so much has to hurt, and isn't for anybody with so little attack and life.
     private const int DEAR_BLOW = 3, CRUMB = 4;
 
+    /// <summary>Any blow would do for who has no more life than this.</summary>
+    public const int SCRAPS = 2;
+
     private const int ALWAYS = 100;
 
     public ComputerIdeas Ideas => ideas;
@@ -208,7 +211,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         => IsBlow(idea.Card) && outlook.FellsAim && idea.Aim.Piece is Summon s && s.Owner != player && HasComeNear(s) && (foresight.HasOneLeft || idle.Falling.Contains(s.Cell.Y))
             && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasRivalBehind(s.Cell)
             // His own side's areas are enough for whoever is gone before he gets there.
-            && (idle.Reached.Contains(s.Cell.Y) || !idle.Dying!.Contains(s.Card!.Number) || ideas.HasStrikerFor(s));
+            && (idle.Reached.Contains(s.Cell.Y) || !idle.Dying!.Contains(s.Card!.Number) || (ideas.HasStrikerFor(s) && !(IsDearBlow(idea.Card) && s.Life <= SCRAPS)));
 
     /// <summary>
     /// Takes the blows for a true relic before which a rival stands, or soon will. In the way of such a rival he would fall first, and the relic be struck all the same.

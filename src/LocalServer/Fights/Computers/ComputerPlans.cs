@@ -144,7 +144,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     public Judged? FindFreeBlows(List<Judged> plays)
     {
         var free = player.Hand.FindAll(c => IsBlow(c) && judge.IsFree(c) && !judge.Overlooks(c));
-        return free.Count < 2 ? null : plays.Find(j => free.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player && !m_idle.Dying!.Contains(s.Card!.Number)
+        // One may be the last of them.
+        return plays.Find(j => free.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player && (free.Count > 1 || s.Life < s.FullLife) && !m_idle.Dying!.Contains(s.Card!.Number)
             && m_foresight.Of(j.Idea, [.. free.Where(c => c != j.Card).Select(c => j.Idea with { Card = c })]) is var all && all.Dying!.Contains(s.Card.Number) && judge.GainOf(all) > GAIN);
     }
 
