@@ -1253,7 +1253,7 @@ public class GuardTests : ComputerBench
         Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
     }
 
-    /// <summary>The sprinter would fell the runner and be felled by the giant behind him. Both together fell both.</summary>
+    /// <summary>The sprinter would fell the runner and be felled by the giant behind him. Together with one more he fells both.</summary>
     [Theory]
     [InlineData(GIANT, 3)]
     [InlineData(RUNNER, 1)] // with two of them he gets on alone

@@ -40,12 +40,12 @@ public class PlaceTests : ComputerBench
 
     /// <summary>Both are known to be true, and the first one lies opposite the own relic.</summary>
     [Theory]
-    [InlineData(2, 2)]
-    [InlineData(9, 0)]
+    [InlineData(1, 2)]
+    [InlineData(5, 0)]
     public void Open_relic_draws_the_more_the_less_is_left_of_it(int life, int row)
     {
         SetRelics("T--", "T-T");
-        SetLives(Rival, 9, 9, life);
+        SetLives(Rival, 5, 5, life);
         Me.Turn = 10;
         Hold(RUNNER);
         Assert.Equal(row, Play()?.Aim.Cell?.Y);

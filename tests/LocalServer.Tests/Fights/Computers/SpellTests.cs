@@ -1131,7 +1131,7 @@ public class SpellTests : ComputerBench
             Assert.Same(giant, new ComputerPlayer(m_fight, Me, new(seed)).Choose()?.Aim.Piece);
     }
 
-    /// <summary>He comes for the last relic. Whoever stands there might fall before the snare is of use.</summary>
+    /// <summary>He comes for the last relic. With somebody there to meet him, nobody relies on the snare alone.</summary>
     [Theory]
     [InlineData(false, false, true)]
     [InlineData(true, false, false)]

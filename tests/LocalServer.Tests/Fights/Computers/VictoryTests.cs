@@ -371,7 +371,7 @@ public class VictoryTests : ComputerBench
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
 
-    /// <summary>The hail strikes all that is the rival's.</summary>
+    /// <summary>The hail strikes all that is the rival's. As long as two relics are left, somebody goes for one of them.</summary>
     [Theory]
     [InlineData("T--", HAIL)]
     [InlineData("T-T", STURDY)]
