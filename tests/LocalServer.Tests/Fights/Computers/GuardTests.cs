@@ -200,6 +200,19 @@ public class GuardTests : ComputerBench
         Assert.Equal(needsAnother ? 0 : null, Play()?.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>A tree will never come for it. The rival's last relic is in the second row.</summary>
+    [Theory]
+    [InlineData(TREE, 1)]
+    [InlineData(RUNNER, 2)]
+    public void Last_relic_needs_no_guard_against_who_stays_where_he_is(uint rival, int row)
+    {
+        SetRelics("--T", "-T-");
+        Me.Turn = 10;
+        Bring(rival, Rival, 7, 2);
+        Hold(STURDY);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>The tree would do, if the rival had no cards.</summary>
     [Fact]
     public void Last_relic_gets_a_second_guard_while_rivals_come_for_it()
@@ -1265,6 +1278,61 @@ public class GuardTests : ComputerBench
         Bring(RUNNER, Rival, 3, 0);
         Hold(MASK, STURDY);
         Assert.Equal(STURDY, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Nobody knows who is behind the mask. As long as there is another relic, he may come.</summary>
+    [Theory]
+    [InlineData("T--", STURDY)]
+    [InlineData("T-T", MASK)]
+    public void Last_relic_is_left_to_no_surprise(string relics, uint card)
+    {
+        SetRelics(relics, "--T");
+        Me.Turn = 10;
+        Bring(GIANT, Rival, 3, 0);
+        Hold(STURDY, MASK);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Both have hardly any life left, and the sprinter gets to them. The owl would bring a card.</summary>
+    [Theory]
+    [InlineData(GIANT, SPRINTER)]
+    [InlineData(HUGGER, OWL)]
+    public void Somebody_cheap_steps_in_the_way_of_who_was_dear(uint rival, uint card)
+    {
+        SetRelics("T-T", "-h-");
+        Me.Turn = 10;
+        Bring(rival, Rival, 7, 0).Life = 2;
+        Hold(SPRINTER, OWL);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The giant would fell the saver and fall to the tyrant. But the wall keeps both from the last relic.</summary>
+    [Fact]
+    public void Fighter_waits_behind_a_wall_that_saves_the_last_relic()
+    {
+        SetRelics("T--", "-h-");
+        (Me.Turn, Me.SpawnColumns) = (10, 2);
+        Bring(GIANT, Me, 1, 0).Life = 1;
+        Bring(SAVER, Rival, 3, 0);
+        Bring(TYRANT, Rival, 4, 0);
+        m_fight.Auras.Update();
+        Hold(WALL);
+        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The sprinter would fell the runner and be felled by the giant behind him. Together with one more he fells both.</summary>
+    [Theory]
+    [InlineData(GIANT, 3)]
+    [InlineData(RUNNER, 1)] // with two of them he gets on alone
+    public void Fighter_waits_for_a_stronger_one_where_he_would_leave_the_last_relic_alone(uint second, int column)
+    {
+        SetRelics("-T-", "-T-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 3);
+        Bring(SPRINTER, Me, 2, 1);
+        Bring(RUNNER, Rival, 4, 1);
+        Bring(second, Rival, 6, 1);
+        Hold(GIANT);
+        Assert.Equal(new Cell(column, 1), Play()?.Aim.Cell);
     }
 
     /// <summary>Everybody has seen the blow. Either would fell a tree, but salt is only for the wounded.</summary>

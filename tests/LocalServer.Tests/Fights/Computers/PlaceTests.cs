@@ -23,6 +23,51 @@ public class PlaceTests : ComputerBench
         Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>The rival's relic of the first row is known to be true, the own is in the second row.</summary>
+    [Theory]
+    [InlineData(null, 0)]
+    [InlineData(0, 1)] // it is guarded
+    [InlineData(1, 1)] // somebody comes for the own one
+    public void Who_is_needed_nowhere_else_goes_for_a_relic_that_stands_open(int? rival, int row)
+    {
+        SetRelics("-T-", "T-h");
+        Me.Turn = 10;
+        if (rival is { } there)
+            Bring(STURDY, Rival, 8, there);
+        Hold(RUNNER);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>Both are known to be true, and the first one lies opposite the own relic.</summary>
+    [Theory]
+    [InlineData(1, 2)]
+    [InlineData(5, 0)]
+    public void Open_relic_draws_the_more_the_less_is_left_of_it(int life, int row)
+    {
+        SetRelics("T--", "T-T");
+        SetLives(Rival, 5, 5, life);
+        Me.Turn = 10;
+        Hold(RUNNER);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The hare is there before anybody can step in its way. The owl would bring a card.</summary>
+    [Theory]
+    [InlineData(false, HARE)]
+    [InlineData(true, OWL)]
+    public void Who_runs_that_far_comes_where_nobody_stands_before_the_relics(bool areGuarded, uint card)
+    {
+        SetRelics("TT-", "-hh");
+        Me.Turn = 10;
+        if (areGuarded)
+        {
+            Bring(TREE, Rival, 8, 1);
+            Bring(TREE, Rival, 8, 2);
+        }
+        Hold(HARE, OWL);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>The own relic of that row is gone, and it stays open to the others.</summary>
     [Theory]
     [InlineData(1)]
@@ -607,6 +652,19 @@ public class PlaceTests : ComputerBench
         Hold(ARCHER);
         Me.ActionPoints = 10;
         Assert.Null(Play());
+    }
+
+    /// <summary>The weak one takes two steps a turn, and the postman would take four. He rather stays before the own relic.</summary>
+    [Theory]
+    [InlineData(WEAK, 2)]
+    [InlineData(RUNNER, 0)]
+    public void Nobody_follows_a_slower_one_who_has_just_come(uint first, int row)
+    {
+        SetRelics("--T", "Th-");
+        Me.Turn = 10;
+        Bring(first, Me, 6, 0).IsSick = true;
+        Hold(POSTMAN);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
     /// <summary>The rival's true relic is in the first row, the own in the second.</summary>

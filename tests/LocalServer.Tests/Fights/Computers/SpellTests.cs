@@ -1198,6 +1198,79 @@ public class SpellTests : ComputerBench
         Assert.Equal(isPlayed, Play() != null);
     }
 
+    /// <summary>With locks it loses no more than two points at a time.</summary>
+    [Theory]
+    [InlineData(3, true)]
+    [InlineData(2, false)]
+    public void Nobody_locks_a_relic_that_one_blow_breaks(int life, bool isPlayed)
+    {
+        SetRelics("--T", "-T-");
+        SetLives(Me, 5, 5, life);
+        Me.Turn = 10;
+        Hold(LOCKS);
+        Assert.Equal(isPlayed, Play() != null);
+    }
+
+    /// <summary>He would only walk home there.</summary>
+    [Theory]
+    [InlineData("-T-", "-T-", false)]
+    [InlineData("fT-", "-T-", true)]
+    [InlineData("-T-", "fT-", true)]
+    public void No_pie_is_thrown_where_nothing_is_left(string mine, string theirs, bool isThrown)
+    {
+        SetRelics(mine, theirs);
+        Me.Turn = 10;
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(PIE);
+        Assert.Equal(isThrown, Play() != null);
+    }
+
+    /// <summary>Nothing is left for them to break, so that both will be in the hand again. They are as strong, but only the giant is a dear card.</summary>
+    [Fact]
+    public void Of_two_who_will_go_home_the_dearer_one_is_struck_down()
+    {
+        SetRelics("--T", "TT-");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(HUGGER, Rival, 5, 0);
+        var giant = Bring(GIANT, Rival, 5, 1);
+        Hold(CAKE);
+        for (ulong seed = 1; seed <= 10; seed++)
+            Assert.Same(giant, new ComputerPlayer(m_fight, Me, new(seed)).Choose()?.Aim.Piece);
+    }
+
+    /// <summary>He comes for the last relic. With somebody there to meet him, nobody relies on the snare alone.</summary>
+    [Theory]
+    [InlineData(false, false, true)]
+    [InlineData(true, false, false)]
+    [InlineData(true, true, true)]
+    public void No_pie_is_thrown_at_who_steps_into_a_snare(bool hasSnare, bool hasGuard, bool isThrown)
+    {
+        SetRelics("T--", "--T");
+        Me.Turn = 10;
+        Bring(RUNNER, Rival, 4, 0);
+        if (hasSnare)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(2, 0));
+        if (hasGuard)
+            Bring(RUNNER, Me, 1, 0);
+        Hold(PIE);
+        Assert.Equal(isThrown, Play() != null);
+    }
+
+    /// <summary>The own archer shoots the other one down, but a sturdy one in his place couldn't.</summary>
+    [Theory]
+    [InlineData(ARCHER, GIANT)]
+    [InlineData(STURDY, ARCHER)]
+    public void Nobody_is_sent_home_who_is_about_to_fall(uint own, uint rival)
+    {
+        SetRelics("-TT", "T--");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(own, Me, 1, 1);
+        Bring(ARCHER, Rival, 3, 1);
+        Bring(GIANT, Rival, 7, 1);
+        Hold(CRANE);
+        Assert.Equal(rival, (Play()?.Aim.Piece as Summon)?.Card!.Data.Id.Value);
+    }
+
     /// <summary>They bring a giant back.</summary>
     [Theory]
     [InlineData(true)]

@@ -344,6 +344,45 @@ public class VictoryTests : ComputerBench
         Assert.Equal((uint)RUNNER, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>He has no attack beside the tyrant. But the giant is about to fell that one, and then the last relic is his.</summary>
+    [Fact]
+    public void Who_has_no_attack_yet_comes_for_the_victory()
+    {
+        SetRelics("TT-", "--T");
+        SetLives(Rival, 5, 5, 2);
+        (Me.Turn, Me.SpawnColumns) = (10, 4);
+        Bring(GIANT, Me, 5, 2).Life = 1;
+        Bring(TYRANT, Rival, 7, 2).Life = 1;
+        m_fight.Auras.Update();
+        Hold(RUNNER);
+        Assert.Equal(new Cell(4, 2), Play()?.Aim.Cell);
+    }
+
+    /// <summary>With strength either runner breaks his relic in the next turn, but only the first one is known to be true.</summary>
+    [Fact]
+    public void Strength_goes_to_who_breaks_a_known_relic_in_the_next_turn()
+    {
+        SetRelics("T-T", "Thh");
+        SetLives(Rival, 5, 5, 5);
+        Me.Turn = 10;
+        Bring(RUNNER, Me, 8, 0);
+        Bring(RUNNER, Me, 8, 1);
+        Hold(RAGE);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The hail strikes all that is the rival's. As long as two relics are left, somebody goes for one of them.</summary>
+    [Theory]
+    [InlineData("T--", HAIL)]
+    [InlineData("T-T", STURDY)]
+    public void Last_relic_is_struck_whenever_that_can_be(string relics, uint card)
+    {
+        SetRelics("--T", relics);
+        Me.Turn = 10;
+        Hold(STURDY, HAIL);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
     [Fact]
     public void Who_has_just_come_is_taken_back_for_a_victory()
     {
