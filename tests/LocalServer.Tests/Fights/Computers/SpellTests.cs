@@ -188,7 +188,7 @@ public class SpellTests : ComputerBench
     /// <summary>The dear one does as much as the cheap one.</summary>
     [Theory]
     [InlineData(SHOT, WEAK, false)]
-    [InlineData(SHOT, HARE, false)] // who strikes as hard as others
+    [InlineData(SHOT, HARE, false)] // he strikes harder, but hardly lives
     [InlineData(SHOT, GIANT, true)]
     [InlineData(PIE, WEAK, true)]
     public void No_dear_spell_is_for_somebody_small(uint spell, uint creature, bool isPlayed)
@@ -1093,7 +1093,6 @@ public class SpellTests : ComputerBench
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
 
-    /// <summary>Not even from a hand so full that a card seems to cost nothing.</summary>
     [Theory]
     [InlineData(6, true)]
     [InlineData(7, false)]
@@ -1101,8 +1100,9 @@ public class SpellTests : ComputerBench
     {
         SetRelics("TTf", "TTf");
         (Me.Turn, Me.ActionPoints) = (10, 3);
-        Bring(GIANT, Rival, column, 0);
-        Hold([GUST, .. Enumerable.Repeat(BEGGAR, 8)]);
+        Bring(WALL, Me, 2, 0);
+        Bring(ARCHER, Rival, column, 0);
+        Hold(GUST);
         Assert.Equal(isPushed, Play() != null);
     }
 
@@ -1143,6 +1143,17 @@ public class SpellTests : ComputerBench
         Bring(RUNNER, Rival, 6, 0);
         Hold(LOCKS);
         Assert.Equal(isPlayed, Play() != null);
+    }
+
+    /// <summary>For the others he has too few points anyway.</summary>
+    [Fact]
+    public void The_last_point_is_for_the_locks_of_a_true_relic()
+    {
+        SetRelics("T--", "TTf");
+        Me.Turn = 10;
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(LOCKS, GIANT, GIANT);
+        Assert.Equal((uint)LOCKS, Play()?.Card.Data.Id.Value);
     }
 
     /// <summary>They bring a giant back.</summary>

@@ -535,18 +535,18 @@ public class TrapTests : ComputerBench
         Assert.Equal(traps == 0, Play()?.Aim.Cell!.Value.Y == 0);
     }
 
-    /// <summary>The giant may survive it, and the runner is cheap.</summary>
+    /// <summary>It lies before the only true relic. The giant may survive it, and the runner is cheap.</summary>
     [Theory]
-    [InlineData(FAWN, false)]
-    [InlineData(RUNNER, true)]
-    [InlineData(GIANT, true)]
-    public void Nobody_dear_and_weak_runs_onto_a_trap(uint card, bool comes)
+    [InlineData(FAWN, 0)]
+    [InlineData(RUNNER, 1)]
+    [InlineData(GIANT, 1)]
+    public void Nobody_dear_and_weak_runs_onto_a_trap(uint card, int row)
     {
-        SetRelics("-T-", "-T-");
+        SetRelics("TTf", "fTf");
         (Me.Turn, Me.ActionPoints) = (10, 10);
-        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(4, 1));
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Rival), Rival, new(4, 1));
         Hold(card);
-        Assert.Equal(comes, Play() != null);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
     [Fact]
