@@ -360,7 +360,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // He strikes a relic in this very turn that may be true, or strikes down the first whom he meets, and lives.
         bool IsAboutToWin(Summon own)
         {
-            if (own is not { Strikes: true, IsSick: false })
+            if (own is not { Strikes: true, Walks: true, IsSick: false })
                 return false;
             var first = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == own.Cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(own.Cell.X)).MinBy(s => player.StepsTo(s.Cell.X));
             int steps = player.StepsTo(first?.Cell.X ?? player.LastColumn + player.Forward) - player.StepsTo(own.Cell.X) - 1;

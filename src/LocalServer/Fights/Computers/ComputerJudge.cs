@@ -111,7 +111,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const int AT_HOME = 2;
 
     // A blow that costs so much has to hurt, and isn't for anybody with so little attack and life.
-    private const int DEAR_BLOW = 3, CRUMB = 4;
+    private const int DEAR_BLOW = 3, CRUMB = 4, LONG = 3;
 
     /// <summary>Any blow would do for who has no more life than this.</summary>
     public const int SCRAPS = 2;
@@ -139,7 +139,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public Judged Judge(Idea idea)
     {
         var outlook = foresight.Of(idea);
-        var purpose = outlook.IsTamed && !GuardsLast(idea) && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal) ? Purpose.None : ideas.PurposeOf(idea);
+        var purpose = outlook.IsTamed && !GuardsLast(idea) && !outlook.SoonTaken!.Any(row => ideas.IsOnlyGoal(row) && !idle.SoonTaken!.Contains(row)) ? Purpose.None : ideas.PurposeOf(idea);
         // Who is struck down was worth it, unless he would only have sat there, or walked where nothing is left.
         if (purpose != Purpose.Plain && IsKill(idea, outlook) && !(idea.Aim.Piece is Summon s && (Sits(s) || (fight.RelicsOf(player)[s.Cell.Y].IsGone && fight.RelicsOf(player.Opponent)[s.Cell.Y].IsGone))))
             purpose++;
@@ -287,7 +287,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return false;
         // Who hits a known true relic from there needn't get past him.
         if (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y)
-            && (idea.Card.Data.Effects.Any(static e => e is ShooterRangeData) || idea.Card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Damage })))
+            && (idea.Card.Data.Effects.Any(static e => e is ShooterRangeData) || idea.Card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Damage or RuleEffect.Shoot })))
             return false;
         // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
         if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle.Guard < idle.Threat && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
@@ -348,11 +348,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // To hurry somebody on where nothing is left to take, and nobody falls by it.
         bool IsVainHaste() => !isSafer && !fells && idea.Card.Data is SpellCardData && Hurries(idea.Card) && idea.Aim.Piece is Summon own && own.Owner == player
+            && !(Does(idea.Card, RuleEffect.Armor) && ideas.HasRivalAhead(own.Cell))
             && (fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone || idle.Taken!.Contains(own.Cell.Y));
 
         // Somebody who isn't cheap before a trap that everybody sees, which he would hardly survive, with nothing to guard there.
         bool IsTrapped() => !isSafer && idea.Card.Data is SummonCardData { Life: <= WEAK } && !IsRooted(idea.Card) && !IsGuard(idea) && ideas.HasTrapAhead(play.Cell, ((SummonCardData)idea.Card.Data).MovementPoint)
-            && fight.Costs.Of(idea.Card) > MANY && !FindTaken(outlook).Any();
+            && fight.Costs.Of(idea.Card) > MANY && !IsHandFull && !FindTaken(outlook).Any();
 
         // To blow a wall out of the way of rivals, or to send anybody onto a trap that everybody sees.
         bool IsHasty() => (outlook.Bares || (idea.Card.Data is SpellCardData && outlook.Traps < idle.Traps && Hurries(idea.Card))) && !FindTaken(outlook).Any();
@@ -485,7 +486,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isLostHelper = play is { IsCreature: true, Idea.SecondAim: not null } && !IsHandFull && ideas.PurposeOf(play.Idea with { SecondAim = null }) == Purpose.None;
         double least = (isStrength && (play.Purpose != Purpose.Plain || play.Idea.Aim.Piece is Summon { IsSick: true })) || (play.Idea.NeedsReserve && !play.IsCreature) ? EFFECT
             : isStrength || isLostHelper || isMisplaced || isWide || IsDrain(play.Card) || (play.Idea.NeedsReserve && !GuardsLast(play.Idea)) || (Does(play.Card, RuleEffect.Silence) && !IsHandFull) ? GAIN
-            : (IsHarmless(play.Card) && play.Purpose == Purpose.Plain) || play.Idea.Aim.Piece is Relic { IsTrue: true } ? SPARE
+            : (IsHarmless(play.Card) && play.Purpose == Purpose.Plain) || (play.Idea.Aim.Piece is Relic { IsTrue: true } own && own.Owner == player) ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
         return play.Gain > least && !IsCrumb() && !IsLetter() && !IsNudge() && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
@@ -500,8 +501,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsLetter() => IsBlow(play.Card) && play.Outlook.FellsAim && play.Gain <= MUCH && play.Idea.Aim.Piece is Summon { IsSilenced: false, Card: { } card } s && s.Owner != player
             && card.Cost <= MANY && card.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Draw }) && !(ideas.IsTrue(s.Cell.Y) && HasComeNear(s));
 
-        // A dear blow at who is hardly there.
-        bool IsCrumb() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && s.Attack + s.FullLife <= CRUMB && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin;
+        // A dear blow at who is hardly there, even if he scratches a true relic that will stand for long.
+        bool IsCrumb() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && s.Attack + s.FullLife <= CRUMB
+            && (play.Safety <= RateSafety(idle) || (!foresight.HasOneLeft && play.Outlook.Kept <= idle.Kept && fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack)) && play.Outlook.ToWin >= idle.ToWin;
 
         // A dear spell against somebody small, unless that does much. Nobody understands one that costs far more than who falls by it, if he is in nobody's way.
         bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1

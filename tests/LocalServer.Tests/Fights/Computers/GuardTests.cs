@@ -1115,6 +1115,18 @@ public class GuardTests : ComputerBench
         Assert.Equal(guard, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>Nobody comes for the relics yet. But everybody would see that he lets points lapse with so many cards.</summary>
+    [Theory]
+    [InlineData(2, false)]
+    [InlineData(3, true)]
+    public void Points_that_everybody_sees_lapse_are_for_a_guard(int cards, bool comes)
+    {
+        SetRelics("TT-", "--T");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Hold([.. Enumerable.Repeat(WALL, cards)]);
+        Assert.Equal(comes, Play() != null);
+    }
+
     /// <summary>The pea, the bomb and the sprinter save it together. The bell would have no part in it.</summary>
     [Theory]
     [InlineData]

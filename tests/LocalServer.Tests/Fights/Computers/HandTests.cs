@@ -209,6 +209,19 @@ public class HandTests : ComputerBench
         Assert.NotNull(Play());
     }
 
+    /// <summary>Whoever begins a turn without a pile loses.</summary>
+    [Theory]
+    [InlineData(3, false)]
+    [InlineData(4, true)]
+    public void Nobody_comes_who_draws_one_of_the_last_cards(int pile, bool comes)
+    {
+        SetRelics("T--", "T--");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
+        Hold(OWL);
+        Assert.Equal(comes, Play() != null);
+    }
+
     /// <summary>The next cards may be lost.</summary>
     [Theory]
     [InlineData(8, false)]
@@ -249,6 +262,24 @@ public class HandTests : ComputerBench
             Bring(SPRINTER, Me, 5, row);
         Me.Graveyard.Add(m_fight.MakeCard((CardDataId)GIANT, Me));
         Hold([ENCORE, .. Enumerable.Repeat(RUNNER, others)]);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Those with three points of life each runner fells only with more strength.</summary>
+    [Theory]
+    [InlineData(2, RUNNER)]
+    [InlineData(3, ENCORE)]
+    public void Full_hand_does_not_keep_anybody_from_a_spell_that_fells_many(int life, uint card)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        for (int row = 0; row < 3; row++)
+        {
+            Bring(RUNNER, Me, 3, row);
+            Bring(STURDY, Rival, 5, row).Life = life;
+        }
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)GIANT, Me));
+        Hold([ENCORE, .. Enumerable.Repeat(RUNNER, 8)]);
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 

@@ -194,4 +194,16 @@ public class OrderTests : ComputerBench
         Hold(BELL);
         Assert.Equal(rings, Play() != null);
     }
+
+    /// <summary>He has only just come, too, but has more to do than to leave his relic.</summary>
+    [Fact]
+    public void The_bell_rings_for_a_new_guard_who_strikes_somebody_down()
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(GIANT, Me, 2, 0).IsSick = true;
+        Bring(LEAPER, Rival, 4, 0);
+        Hold(BELL);
+        Assert.NotNull(Play());
+    }
 }

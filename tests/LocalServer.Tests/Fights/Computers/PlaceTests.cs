@@ -171,6 +171,7 @@ public class PlaceTests : ComputerBench
     [InlineData(SPRINTER, 2, true)] // he fells another
     [InlineData(TYRANT, 1, true)] // he does something there
     [InlineData(GUARDIAN, 1, true)] // he does something as he comes
+    [InlineData(MASK, 1, false)] // he only becomes a runner
     public void Nobody_comes_behind_the_back_of_who_has_passed(uint card, int rivals, bool comes)
     {
         ShowLastRelics();
@@ -999,6 +1000,19 @@ public class PlaceTests : ComputerBench
         (Me.Turn, Me.ActionPoints) = (10, 6);
         Bring(RUNNER, Me, 1, 0);
         Bring(RUNNER, Me, 1, 2);
+        Hold(card);
+        Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>The owl brings a card. Who hides behind a mask only becomes a runner.</summary>
+    [Theory]
+    [InlineData(OWL, true)]
+    [InlineData(MASK, false)]
+    public void Who_does_something_as_he_comes_may_come_where_nothing_is_left(uint card, bool comes)
+    {
+        SetRelics("TTf", "--T");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(TREE, Me, 1, 2);
         Hold(card);
         Assert.Equal(comes, Play() != null);
     }

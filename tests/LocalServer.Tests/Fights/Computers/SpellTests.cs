@@ -108,6 +108,18 @@ public class SpellTests : ComputerBench
         Assert.Equal(isHealed ? 5 : null, (Play()?.Aim.Piece as Summon)?.Cell.X);
     }
 
+    /// <summary>The other one stands before a relic that may be true.</summary>
+    [Fact]
+    public void What_heals_is_for_the_wounded_of_another_row()
+    {
+        SetRelics("hhs", "hs-");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(STURDY, Me, 8, 0);
+        Bring(GIANT, Me, 1, 1).Life = 1;
+        Hold(BALM);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>The giant would do it too, if he is still there by then.</summary>
     [Fact]
     public void Who_comes_for_the_last_relic_is_struck_down_for_sure()
@@ -233,6 +245,7 @@ public class SpellTests : ComputerBench
     /// <summary>The dear one does as much as the cheap one.</summary>
     [Theory]
     [InlineData(SHOT, WEAK, false)]
+    [InlineData(SHOT, HARE, false)] // he strikes harder, but hardly lives
     [InlineData(SHOT, GIANT, true)]
     [InlineData(PIE, WEAK, true)]
     public void No_dear_spell_is_for_somebody_small(uint spell, uint creature, bool isPlayed)
@@ -242,6 +255,19 @@ public class SpellTests : ComputerBench
         Bring(creature, Rival, 5, 1).Life = 1;
         Hold(spell);
         Assert.Equal(isPlayed, Play()?.Aim.Piece is Summon);
+    }
+
+    /// <summary>The postman brings two cards as he dies.</summary>
+    [Theory]
+    [InlineData(POSTMAN, false)]
+    [InlineData(STURDY, true)]
+    public void Nobody_small_is_struck_down_who_brings_cards_by_it(uint creature, bool isStruck)
+    {
+        SetRelics("Tff", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(creature, Rival, 7, 0).Life = 1;
+        Hold(PIE);
+        Assert.Equal(isStruck, Play() != null);
     }
 
     /// <summary>Points would lapse, but it hurts everybody.</summary>
@@ -255,6 +281,21 @@ public class SpellTests : ComputerBench
         Bring(STURDY, Me, 4, 0);
         for (int row = 0; row < 3; row++)
             Bring(STURDY, Rival, 8, row).Life = life;
+        Hold(BLAZE);
+        Assert.Equal(isPlayed, Play() != null);
+    }
+
+    /// <summary>It also costs the own one his life.</summary>
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(2, true)]
+    public void One_of_his_own_may_burn_with_two_rivals(int rivals, bool isPlayed)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(STURDY, Me, 2, 0).Life = 1;
+        for (int row = 1; row <= rivals; row++)
+            Bring(GIANT, Rival, 6, row).Life = 1;
         Hold(BLAZE);
         Assert.Equal(isPlayed, Play() != null);
     }
@@ -1159,6 +1200,19 @@ public class SpellTests : ComputerBench
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
 
+    [Theory]
+    [InlineData(6, true)]
+    [InlineData(7, false)]
+    public void Nobody_is_pushed_back_who_has_hardly_left(int column, bool isPushed)
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(WALL, Me, 2, 0);
+        Bring(ARCHER, Rival, column, 0);
+        Hold(GUST);
+        Assert.Equal(isPushed, Play() != null);
+    }
+
     /// <summary>The wall is in nobody's way as long as he comes, but that is no reason to spare him.</summary>
     [Fact]
     public void Who_stands_before_a_wall_is_struck_down()
@@ -1269,6 +1323,17 @@ public class SpellTests : ComputerBench
         Bring(GIANT, Rival, 7, 1);
         Hold(CRANE);
         Assert.Equal(rival, (Play()?.Aim.Piece as Summon)?.Card!.Data.Id.Value);
+    }
+
+    /// <summary>For the others he has too few points anyway.</summary>
+    [Fact]
+    public void The_last_point_is_for_the_locks_of_a_true_relic()
+    {
+        SetRelics("T--", "TTf");
+        Me.Turn = 10;
+        Bring(RUNNER, Rival, 4, 0);
+        Hold(LOCKS, GIANT, GIANT);
+        Assert.Equal((uint)LOCKS, Play()?.Card.Data.Id.Value);
     }
 
     /// <summary>They bring a giant back.</summary>
@@ -1600,5 +1665,46 @@ public class SpellTests : ComputerBench
         Bring(RUNNER, Me, 1, 0).IsSick = isNew;
         Hold(HOLE);
         Assert.Equal(isNew, Play() == null);
+    }
+
+    /// <summary>The coat also makes him faster.</summary>
+    [Theory]
+    [InlineData("TT-", true)]
+    [InlineData("-TT", false)]
+    public void Nobody_is_hurried_on_to_where_nothing_is_left(string theirs, bool isHurried)
+    {
+        SetRelics("Tff", theirs);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(GIANT, Me, 1, 0).IsSick = true;
+        Hold(COAT);
+        Assert.Equal(isHurried, Play() != null);
+    }
+
+    /// <summary>He has hardly any life left, but the one in his way never strikes.</summary>
+    [Theory]
+    [InlineData(2, false)]
+    [InlineData(7, true)]
+    public void Nobody_is_called_back_who_is_about_to_strike_somebody_down(int life, bool isCalled)
+    {
+        SetRelics("TTf", "-TT");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(GIANT, Me, 5, 0).Life = 1;
+        Bring(WALL, Rival, 7, 0).Life = life;
+        Hold(HOLE);
+        Assert.Equal(isCalled, Play() != null);
+    }
+
+    /// <summary>He has hardly any life left, but nobody is in his way.</summary>
+    [Theory]
+    [InlineData("TTf", false)]
+    [InlineData("-TT", true)]
+    public void Nobody_is_called_back_who_is_about_to_strike_a_relic(string theirs, bool isCalled)
+    {
+        SetRelics("T--", theirs);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(GIANT, Me, 7, 0).Life = 1;
+        Bring(SPRINTER, Rival, 2, 0);
+        Hold(HOLE);
+        Assert.Equal(isCalled, Play() != null);
     }
 }

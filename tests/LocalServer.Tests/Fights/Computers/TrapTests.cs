@@ -376,6 +376,21 @@ public class TrapTests : ComputerBench
         Assert.True(Play()?.Aim.Cell is { Y: 0 } cell && cell.X != column);
     }
 
+    /// <summary>It is the only cell of that row, and nothing is to be guarded there.</summary>
+    [Theory]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    public void Nobody_stands_on_the_own_trap_before_a_fallen_relic(bool hasTrap, bool comes)
+    {
+        SetRelics("TT-", "--T");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        if (hasTrap)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(1, 2));
+        Bring(GIANT, Rival, 6, 2);
+        Hold(RUNNER);
+        Assert.Equal(comes, Play() != null);
+    }
+
     /// <summary>The relics of that row are false or gone.</summary>
     [Theory]
     [InlineData(false, true)]
@@ -518,6 +533,20 @@ public class TrapTests : ComputerBench
         Hold(GIANT);
         Me.ActionPoints = 6;
         Assert.Equal(traps == 0, Play()?.Aim.Cell!.Value.Y == 0);
+    }
+
+    /// <summary>It lies before the only true relic. The giant may survive it, and the runner is cheap.</summary>
+    [Theory]
+    [InlineData(FAWN, 0)]
+    [InlineData(RUNNER, 1)]
+    [InlineData(GIANT, 1)]
+    public void Nobody_dear_and_weak_runs_onto_a_trap(uint card, int row)
+    {
+        SetRelics("TTf", "fTf");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Rival), Rival, new(4, 1));
+        Hold(card);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
     [Fact]

@@ -383,6 +383,19 @@ public class VictoryTests : ComputerBench
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>The doll gets past him to the relic, and one blow is enough for it.</summary>
+    [Fact]
+    public void Who_stands_before_a_known_relic_is_sent_home_if_it_falls_at_once()
+    {
+        SetRelics("TTf", "TTf");
+        SetLives(Rival, 5, 3, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(DOLL, Me, 6, 1);
+        Bring(KNIGHT, Rival, 7, 1);
+        Hold(HOOK);
+        Assert.NotNull(Play());
+    }
+
     [Fact]
     public void Who_has_just_come_is_taken_back_for_a_victory()
     {
