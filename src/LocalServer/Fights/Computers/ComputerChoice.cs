@@ -39,9 +39,6 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // With so many cards one more or less matters little.
     private const int HANDFUL = 5;
 
-    // As long as nobody comes, nobody dearer waits for him.
-    private const int DEAREST_GUARD = 7;
-
     // Whoever walks so far is gone before anybody comes.
     private const int FAR = 6;
 
@@ -62,14 +59,14 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var sane = plays.FindAll(j => judge.IsSane(j));
         if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? FindOdd(static o => o.IsWon) ?? m_plans.FindVictory([.. plays, .. odd.Value]) : null)) is { } victory)
             return victory;
-        if (m_plans.FindFreeBlows(sane) is { } free)
-            return free;
         // The own true relics come next, however good anything else looks.
         int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();
         bool isUrgent = most > saved;
         var safe = sane.FindAll(j => judge.CountSaved(j.Outlook) == most);
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
+        if (!isUrgent && !judge.IsSlip && m_plans.FindFreeBlows(safe) is { } free)
+            return free;
         if (FindBest(safe, isUrgent) is not { } best)
             return FindGift(safe) ?? m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindWall(plays, isLast: true) ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : null);
         if (!isUrgent && best is { IsCreature: true, Purpose: not Purpose.Plain } && FindWall(plays) is { } wall && judge.GainOf(wall.Outlook) > judge.GainOf(best.Outlook) + ASIDE)
@@ -311,7 +308,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>Who has many cards and points to spare sends no dwarf before a true relic.</summary>
     private Judged Strengthen(Judged guard, List<Judged> plays)
         => judge.IsSlip || player.Hand.Count < HANDFUL || !judge.IsGuard(guard.Idea) || !fight.RelicsOf(player)[guard.Cell.Y].IsTrue ? guard
-            : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == guard.Cell && fight.Costs.Of(j.Card) <= fight.Costs.Of(guard.Card) + m_turn.Spare
+            : plays.Where(j => judge.IsGuard(j.Idea) && !j.Idea.NeedsReserve && j.Cell == guard.Cell && fight.Costs.Of(j.Card) <= fight.Costs.Of(guard.Card) + m_turn.Spare
                 && StrengthOf(j.Card) > StrengthOf(guard.Card) && j.Outlook.HeldUp == null && j.Safety >= guard.Safety && j.Gain > guard.Gain - EFFECT && judge.IsWorthy(j))
                 .MaxBy(static j => StrengthOf(j.Card)) ?? guard;
 
@@ -352,8 +349,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return aside;
         if (fight.RelicsOf(player)[play.Cell.Y] is { IsTrue: true, IsGone: false } && m_ideas.HasRivalAhead(play.Cell))
         {
-            // One guard is enough as long as another true relic has none.
-            var closing = judge.Foresight.HasOneLeft || !m_ideas.HasGuard(play.Cell) ? play
+            // A guard who can hold is enough as long as another true relic has none.
+            var closing = judge.Foresight.HasOneLeft || !m_ideas.HasGuard(play.Cell)
+                    || ComputerCounts.GuardIn(play.Cell.Y, fight, player) < ComputerCounts.ThreatIn(play.Cell.Y, fight, player.Opponent) ? play
                 : Divert(j => j.Cell.Y != play.Cell.Y && fight.RelicsOf(player)[j.Cell.Y].IsTrue && judge.IsGap(j.Cell) && !m_ideas.HasGuard(j.Cell), GUARDING);
             if (closing != play)
                 return closing;
@@ -366,12 +364,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             // Who flies on in the next turn guards nothing.
             bool isGone = isAimed || (play.Card.Data is SummonCardData { MovementPoint: >= FAR } && m_idle.Reached.Count == 0);
             var guard = isGone ? play : Divert(j => judge.IsGap(j.Cell) && fight.RelicsOf(player)[j.Cell.Y].IsTrue, CLOSING);
-            return guard != play || isAimed ? guard : Divert(j => judge.IsGap(j.Cell), FEIGNING);
+            return guard != play || isGone ? guard : Divert(j => judge.IsGap(j.Cell), FEIGNING);
         }
-        bool isStrong = StrengthOf(play.Card) >= STRONG, isDear = !ComputerIdeas.IsRooted(play.Card) && fight.Costs.Of(play.Card) > DEAREST_GUARD;
+        bool isStrong = StrengthOf(play.Card) >= STRONG;
         int threat = m_idle.Threat;
         // With the last cards nobody waits for rivals who haven't come.
-        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && !isDear && (isStrong || play.Outlook.Guard == 0 || ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y)))))
+        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0 || ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y)))))
             ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || (j.Purpose != Purpose.None && j.Outlook.RivalLifeNow <= play.Outlook.RivalLifeNow))
                 // Where those who are there are strong enough, another one would only walk over own thorns.
                 && (m_idle.Guard == 0 || m_idle.Guard < threat || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : m_idle.Guard > 0 ? WAITING / 2 : WAITING)) : play;
@@ -415,7 +413,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;
         // Who hardly lives is left to whoever steps in his way.
-        if (judge.IsDearBlow(play.Card) && play.Outlook.FellsAim && IsScrap(play) && play.Idea.Aim.Piece is Summon { Card.Number: var number }
+        if (judge.IsDearBlow(play.Card) && play.Outlook.FellsAim && HardlyLives(play.Idea.Aim.Piece) && play.Idea.Aim.Piece is Summon { Card.Number: var number }
             && plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Outlook.Dying!.Contains(number) && j.Outlook.HeldUp == null
                 && j.Safety >= play.Safety && j.Score > play.Score - AIMING && judge.IsWorthy(j)).MaxBy(static j => j.Score) is { } barrier)
             return barrier;
@@ -432,9 +430,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // Whatever fells the same one for less leaves the rest for others.
         bool IsCheaper(Judged j) => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety
-            && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Score > play.Score - (IsScrap(j) ? AIMING : EFFECT);
-
-        static bool IsScrap(Judged j) => j.Idea.Aim.Piece is Summon { Life: var life, Armor: var armor } && life + armor <= SCRAPS;
+            && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Score > play.Score - (HardlyLives(j.Idea.Aim.Piece) ? AIMING : EFFECT);
 
         // What everybody fears most: who strikes hard, has come near a true relic or bars the way to one. His life counts if he falls.
         int DangerOf(Judged j)
@@ -445,7 +441,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             if (m_idle.Dying!.Contains(s.Card!.Number))
                 return j.Outlook.Losses >= m_idle.Losses ? 0 : fight.SummonsOf(player).Where(o => o.Cell.Y == s.Cell.Y).Select(static o => o.Attack + o.Life).DefaultIfEmpty().Max();
             // Who sits there only bars a way.
-            if (ComputerIdeas.Sits(s) && s.Range == null && player.StepsTo(s.Cell.X) > 1)
+            if (ComputerIdeas.Sits(s) && s.Range == null && !s.Card!.ActsLater && player.StepsTo(s.Cell.X) > 1)
                 return m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0;
             int danger = s.Attack + (j.Outlook.FellsAim ? s.Life : 0);
             if (m_ideas.IsTrue(s.Cell.Y))

@@ -151,8 +151,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>In the first half of a fight guards would tell which relics are true.</summary>
     public static bool KeepsSecret(FightPlayer player) => player.Turn <= SECRET_TURNS;
 
-    /// <summary>Own ones who meet him there, and might be gone by then.</summary>
-    public bool HasStrikerFor(Summon rival) => fight.SummonsOf(player).Exists(s => s.Cell.Y == rival.Cell.Y);
+    /// <summary>Somebody of his own meets him there, and might be gone by then.</summary>
+    public bool HasStrikerFor(Summon rival) => fight.SummonsOf(player).Exists(s => s.Strikes && s.Cell.Y == rival.Cell.Y);
 
     public bool HasRivalIn(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row);
 
@@ -321,7 +321,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Everybody knows that it is false.
         spots.RemoveAll(s => s.Piece is Relic { IsTrue: false, IsRevealed: true } own && own.Owner == player);
         if (Does(card, RuleEffect.Heal))
-            spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && (o.Strikes || o.Cell.Y == own.Cell.Y)));
+            spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
         if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && !MeetsRival(s));
         if (Does(card, RuleEffect.Guard))

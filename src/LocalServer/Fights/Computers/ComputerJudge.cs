@@ -113,8 +113,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     // A blow that costs so much has to hurt, and isn't for anybody with so little attack and life.
     private const int DEAR_BLOW = 3, CRUMB = 4, LONG = 3;
 
-    /// <summary>Any blow would do for who has no more life than this.</summary>
-    public const int SCRAPS = 2;
+    // Any blow would do for who has no more life than this.
+    private const int SCRAPS = 2;
 
     private const int ALWAYS = 100;
 
@@ -174,10 +174,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (Cheers(idea.Card) && CountStrikers() <= (foresight.HasOneLeft ? 2 : 1))
             drawback += AIMLESS;
         // Whoever would have fallen lives on by it.
-        drawback += ASIDE * Math.Max(idle.Dying!.Count(n => !outlook.Dying!.Contains(n)), idle.Fallen - outlook.Fallen);
-        // Towards a true relic before which nobody stands, if he is needed nowhere else, and for each blow at the last one.
+        drawback += ASIDE * idle.Dying!.Count(n => !outlook.Dying!.Contains(n));
+        // Towards a true relic before which nobody stands, if he is needed nowhere else.
         if (idle.Reached.Count == 0 && !idle.IsDefeated && idea is { Card.Data: SummonCardData { MovementPoint: >= FAR_FASTER }, Aim.Cell: { } open } && outlook is { Stays: false, Strength: > 0 } && ideas.IsKnown(open.Y) && !ideas.HasRivalIn(open.Y))
-            drawback -= EFFECT + Math.Max(0, fight.RelicsOf(player.Opponent)[open.Y].FullLife - fight.RelicsOf(player.Opponent)[open.Y].Life - EFFECT);
+            drawback -= Math.Max(EFFECT, fight.RelicsOf(player.Opponent)[open.Y].FullLife - fight.RelicsOf(player.Opponent)[open.Y].Life);
         // Who flies there in one turn finds nobody in his way.
         if (idle.Reached.Count == 0 && idea is { Card.Data: SummonCardData { MovementPoint: >= FAR_FLYING }, Aim.Cell: { } free } && ideas.MayBeTrue(free.Y) && !ideas.HasRivalIn(free.Y) && !ideas.HasTrapAhead(free))
             drawback -= EFFECT;
@@ -211,7 +211,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         => IsBlow(idea.Card) && outlook.FellsAim && idea.Aim.Piece is Summon s && s.Owner != player && HasComeNear(s) && (foresight.HasOneLeft || idle.Falling.Contains(s.Cell.Y))
             && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasRivalBehind(s.Cell)
             // His own side's areas are enough for whoever is gone before he gets there.
-            && (idle.Reached.Contains(s.Cell.Y) || !idle.Dying!.Contains(s.Card!.Number) || (ideas.HasStrikerFor(s) && !(IsDearBlow(idea.Card) && s.Life <= SCRAPS)));
+            && (idle.Reached.Contains(s.Cell.Y) || !idle.Dying!.Contains(s.Card!.Number) || (ideas.HasStrikerFor(s) && !(IsDearBlow(idea.Card) && HardlyLives(s))));
 
     /// <summary>
     /// Takes the blows for a true relic before which a rival stands, or soon will. In the way of such a rival he would fall first, and the relic be struck all the same.
@@ -391,7 +391,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsTelltale() => KeepsSecret(player) && idea.Aim.Piece is Relic relic && relic.Owner == player && ComputerCounts.IsBelieved(fight, relic) && !isSafer
             && Array.Exists(fight.RelicsOf(player), static r => r is { IsTrue: false, IsGone: false, IsRevealed: false });
 
-        // Who comes where nothing is left to win or to guard, and does nothing elsewhere. Only for a full hand he makes room, or where the last relic would be left alone.
+        // Who comes where nothing is left to win or to guard, and does nothing elsewhere. Only for a full hand he makes room, or where a relic would be left alone, if it is the last or many points lapse.
         bool IsAimless() => play is { IsCreature: true, Purpose: Purpose.None } && !fells && !IsHandFull && !(foresight.HasOneLeft && idle.Guard == 0 && ideas.IsTrue(play.Cell.Y))
             && !(IsPassSeen && Waits(idea.Card) && fight.RelicsOf(player)[play.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasGuard(play.Cell))
             && !idea.Card.ActsLater && !DoesMore();
@@ -417,7 +417,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return ideas.HasRivalBehind(play.Cell) || !(ideas.MayBeTrue(play.Cell.Y) ? isAhead && home is { IsTrue: true, IsGone: false } : guardsSomething);
         }
 
-        // To kill one's own. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost
+        // To kill one's own, but for one who takes two rivals along. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost
         // otherwise, but only those whom the card brings along on own areas in this very turn.
         bool IsBlunder() => saves && idle.Kept == 0 ? outlook.Trodden > idle.Trodden && !BringsOthers(idea.Card)
             : GuardsLast(idea) && !ideas.HasThornsAhead(play.Cell) ? outlook.Trodden > idle.Trodden
@@ -553,6 +553,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     }
 
     public bool HasComeNear(Summon s) => s.Strikes && player.IsInHalf(s.Cell);
+
+    public static bool HardlyLives(Piece? target) => target is Summon { Life: var life, Armor: var armor } && life + armor <= SCRAPS;
 
     /// <summary>An area on which his own may step.</summary>
     public static bool IsHarmless(FightCard card) => card.Data is AoeCardData && !IsThorny(card);

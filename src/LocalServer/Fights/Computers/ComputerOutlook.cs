@@ -59,7 +59,7 @@ internal sealed class ComputerOutlook
     /// <summary>Where he stands before he walks: somebody may have pulled him on.</summary>
     public Cell? Place { get; set; }
 
-    /// <summary>How strong the opponent's creatures in the row of the last own true relic are then, and those that he is known to hold and that strike at once.</summary>
+    /// <summary>How strong the creatures are then that may strike the last own true relic, and those that he is known to hold and that strike at once.</summary>
     public int Threat { get; set; }
 
     /// <summary>Whether the play itself may kill one of the opponent's creatures.</summary>

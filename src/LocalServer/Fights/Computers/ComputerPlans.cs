@@ -144,9 +144,10 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     public Judged? FindFreeBlows(List<Judged> plays)
     {
         var free = player.Hand.FindAll(c => IsBlow(c) && judge.IsFree(c) && !judge.Overlooks(c));
-        // One may be the last of them.
-        return plays.Find(j => free.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player && (free.Count > 1 || s.Life < s.FullLife) && !m_idle.Dying!.Contains(s.Card!.Number)
-            && m_foresight.Of(j.Idea, [.. free.Where(c => c != j.Card).Select(c => j.Idea with { Card = c })]) is var all && all.Dying!.Contains(s.Card.Number) && judge.GainOf(all) > GAIN);
+        // The last of them may be for who was struck before.
+        return plays.Where(j => free.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player && (free.Count > 1 || s.Life < s.FullLife))
+            .Select(j => (Play: j, All: m_foresight.Of(j.Idea, [.. free.Where(c => c != j.Card).Select(c => j.Idea with { Card = c })])))
+            .Where(p => Falls(p.Play.Idea.Aim, p.All) && !Falls(p.Play.Idea.Aim, m_idle) && judge.GainOf(p.All) > GAIN).OrderByDescending(p => judge.GainOf(p.All)).FirstOrDefault().Play;
     }
 
     /// <summary>The first of two or three blows that only together fell the same creature, or break a relic that is known to be true.</summary>
@@ -174,9 +175,6 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         // Somebody who comes for the last relic is nearer to it, and has to fall first.
         bool IsBehindAnother(Summon s) => fight.SummonsOf(player.Opponent).Exists(o => o.Strikes && (!Sits(o) || player.StepsTo(o.Cell.X) <= 1) && o.Cell.Y == s.Cell.Y && player.StepsTo(o.Cell.X) < player.StepsTo(s.Cell.X));
 
-        static bool Falls(Spot aim, ComputerOutlook outlook)
-            => aim.Piece is Summon s ? outlook.Dying!.Contains(s.Card!.Number) : aim.Piece is Relic r && outlook.Taken!.Contains(r.Cell.Y);
-
         // Who would fall anyway falls before he takes somebody along.
         bool IsBetter(Spot aim, ComputerOutlook outlook) => Falls(aim, outlook) && (!Falls(aim, m_idle) || outlook.Losses < m_idle.Losses);
 
@@ -198,6 +196,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 best = (first, gain);
         }
     }
+
+    private static bool Falls(Spot aim, ComputerOutlook outlook)
+        => aim.Piece is Summon s ? outlook.Dying!.Contains(s.Card!.Number) : aim.Piece is Relic r && outlook.Taken!.Contains(r.Cell.Y);
 
     /// <summary>Brings back a card that he would play at once.</summary>
     public Judged? FindReturn(List<Judged> plays)

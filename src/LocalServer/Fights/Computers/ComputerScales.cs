@@ -156,7 +156,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     /// <summary>Who has none left loses.</summary>
     private static double OfPile(FightPlayer side) => -LAST_CARDS * Math.Pow(Math.Max(0, SHORT_PILE - side.Pile.Count), 2) / 2;
 
-    /// <summary>What the opponent holds is unknown but for its number, and so is what one will draw.</summary>
+    /// <summary>What the opponent holds is unknown but for its number and for who was on the board, and so is what one will draw.</summary>
     private double OfHand(FightPlayer side)
     {
         // Those that every further turn can pay for needn't wait.

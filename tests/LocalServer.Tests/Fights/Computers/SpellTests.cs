@@ -108,18 +108,6 @@ public class SpellTests : ComputerBench
         Assert.Equal(isHealed ? 5 : null, (Play()?.Aim.Piece as Summon)?.Cell.X);
     }
 
-    /// <summary>The other one stands before a relic that may be true.</summary>
-    [Fact]
-    public void What_heals_is_for_the_wounded_of_another_row()
-    {
-        SetRelics("hhs", "hs-");
-        (Me.Turn, Me.ActionPoints) = (10, 10);
-        Bring(STURDY, Me, 8, 0);
-        Bring(GIANT, Me, 1, 1).Life = 1;
-        Hold(BALM);
-        Assert.Equal(1, Play()?.Aim.Cell?.Y);
-    }
-
     /// <summary>The giant would do it too, if he is still there by then.</summary>
     [Fact]
     public void Who_comes_for_the_last_relic_is_struck_down_for_sure()
