@@ -7,8 +7,8 @@ using static Corvane.ZEP.Chats.ChatMessage;
 namespace Corvane.ZEP.Chats;
 
 /// <summary>
-/// All that is said, in one window that can be moved. While the player does something else it is paler, and in a fight what lies under it
-/// can be clicked; the line to write in stays within reach.
+/// All that is said, in one window that can be moved. While the player does something else it is paler, and outside of the main menu what
+/// lies under it can be clicked; the line to write in stays within reach.
 /// </summary>
 public sealed partial class ChatConversationWindow : Component
 {
@@ -52,7 +52,7 @@ public sealed partial class ChatConversationWindow : Component
     private readonly HashSet<ChatMessageItemUI> m_known = [];
     private int m_fade, m_dimming;
     private float m_untouched, m_calm = CALM_SECONDS;
-    private bool m_isFight, m_isLeftBehind, m_isLastBelow;
+    private bool m_isInMainMenu, m_isLeftBehind, m_isLastBelow;
 
     /// <summary>What is said can be read now.</summary>
     public event Action? OnSeen;
@@ -159,7 +159,11 @@ public sealed partial class ChatConversationWindow : Component
     /// The player is on another screen, where it would lie over other things. It closes as soon as its last line has been read, unless he
     /// writes.
     /// </summary>
-    public void LeaveBehind() => m_isLeftBehind = true;
+    public void LeaveBehind(bool isInMainMenu)
+    {
+        (m_isInMainMenu, m_isLeftBehind) = (isInMainMenu, true);
+        TakeClicks();
+    }
 
     /// <summary>Something has become of a message.</summary>
     public void Refresh(ChatMessage message)
@@ -171,8 +175,6 @@ public sealed partial class ChatConversationWindow : Component
     /// <summary>In a fight it is low and stands above the board, until the player writes or puts it elsewhere.</summary>
     public void MakeRoom(bool isFight)
     {
-        m_isFight = isFight;
-        TakeClicks();
         m_positionManager.MakeRoom(isFight);
         m_scrollRect.Vertical = 0;
     }
@@ -227,6 +229,8 @@ public sealed partial class ChatConversationWindow : Component
         m_chatUserSelector.OnCancel = () => Cancel(Shortcut.Cancel);
         m_messageInput.Limit = Chat.LONGEST_TEXT;
         m_canvasGroup.SceneObject.GetOrAdd<PointerTrigger>().Add(PointerKind.Down, _ => FocusWindow());
+        // Who turns the wheel reads, and new words don't take him away from the old ones.
+        m_scrollRect.SceneObject.GetOrAdd<PointerTrigger>().Add(PointerKind.Scroll, _ => FocusWindow());
     }
 
     protected override void EachFrame()
@@ -308,8 +312,8 @@ public sealed partial class ChatConversationWindow : Component
             m_scrollRect.Vertical = 0;
     }
 
-    /// <summary>Who plays means the board. Elsewhere nobody means a button that he can't see.</summary>
-    private void TakeClicks() => m_canvasGroup.BlocksPointer = m_canvasGroup.Interactable = IsFocus || !m_isFight;
+    /// <summary>In the main menu it has its own place, and nobody means a button that he can't see. Elsewhere it comes over what the player is doing.</summary>
+    private void TakeClicks() => m_canvasGroup.BlocksPointer = m_canvasGroup.Interactable = IsFocus || m_isInMainMenu;
 
     private void DisplayTexts(bool shown)
     {

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
@@ -304,7 +305,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         if (MainStateMachine.Instance is var machine && machine != null && machine.CurrentState != m_place)
         {
             m_place = machine.CurrentState;
-            m_conversationWindow.LeaveBehind();
+            m_conversationWindow.LeaveBehind(m_place.Is(out MainMenuState? _));
         }
         if (MainStateBehaviour.IsFightShown != m_isFightShown)
         {

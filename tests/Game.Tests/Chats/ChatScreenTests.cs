@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Collections;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
@@ -432,7 +433,7 @@ public sealed class ChatScreenTests : IDisposable
         static float TopOf(Component c) => PlaceOf(c).Y + ((RectTransform)c.Transform).Rect.Max.Y;
     }
 
-    /// <summary>At first it leaves the row of buttons free. In a fight the board is meant, as long as nobody writes.</summary>
+    /// <summary>At first it leaves the row of buttons free. On another screen, where it comes over what the player does, that is meant as long as nobody writes.</summary>
     [Fact]
     public void Who_presses_the_talk_means_it_and_not_what_lies_below()
     {
@@ -449,10 +450,18 @@ public sealed class ChatScreenTests : IDisposable
         Picture("pressed");
         Assert.True(talk.IsFocus && menu.IsOpen);
         m_game.Bench.Key(Key.Escape);
-        talk.MakeRoom(isFight: true);
-        covered = CentreOf(GameBench.Find<RectTransform>(Ui, "scrollRect"));
+
+        MainStateMachine.Instance!.Goto<CardCollectionState>();
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0, "the cards");
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "Which card?", Direction.Send), m_odo.Chat.Friends[1]);
+        m_game.Until(static () => ZepMain.Chat!.Messages.Count == 2, "the next message");
+        (covered, lines) = (CentreOf(GameBench.Find<RectTransform>(page, "arrowRightButton")), CentreOf(GameBench.Find<RectTransform>(Ui, "scrollRect")));
+        talk.Transform.Position += GameSingleton.Instance.CameraUI!.ScreenToWorld(covered) - GameSingleton.Instance.CameraUI.ScreenToWorld(lines);
+        m_game.Bench.Frames(5);
         Press();
-        Assert.False(talk.IsFocus);
+        Picture("next-page");
+        Assert.Equal((1, false, true), (page.CardList.CurrentPageIndex, talk.IsFocus, talk.IsOpen));
 
         void Press()
         {
@@ -615,6 +624,36 @@ public sealed class ChatScreenTests : IDisposable
             while (lines-- > 0)
                 m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], $"This is line {++said}.", Direction.Send), m_odo.Chat.Friends[1]);
             m_game.Until(() => ZepMain.Chat!.Messages.Count == said, "the line");
+            m_game.Bench.Frames(5);
+        }
+    }
+
+    /// <summary>He needn't press anything first.</summary>
+    [Fact]
+    public void Who_turns_the_wheel_stays_with_the_old_words()
+    {
+        var talk = Talk();
+        for (int i = 0; i < 25; i++)
+            Say($"This is line {i}.");
+        var lines = GameBench.Find<ScrollView>(Ui, "scrollRect");
+        Assert.False(talk.IsFocus);
+        var at = CentreOf((RectTransform)lines.Transform);
+        m_game.Bench.Move(at.X, at.Y);
+        for (int i = 0; i < 3; i++)
+            m_game.Bench.Scroll(1);
+        m_game.Bench.Frames(60 * 15);
+        float above = lines.Below;
+        Assert.InRange(above, 100, 1000);
+        Assert.Equal(1, lines.Get<CanvasGroup>()!.Alpha);
+        Say("Are you still there?");
+        Assert.True(lines.Below >= above);
+        Picture("old-words");
+
+        void Say(string text)
+        {
+            int said = ZepMain.Chat!.Messages.Count;
+            m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], text, Direction.Send), m_odo.Chat.Friends[1]);
+            m_game.Until(() => ZepMain.Chat!.Messages.Count > said, "the line");
             m_game.Bench.Frames(5);
         }
     }

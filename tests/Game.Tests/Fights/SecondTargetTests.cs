@@ -1,4 +1,5 @@
 using System.Numerics;
+using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Hud;
@@ -95,9 +96,11 @@ public sealed class SecondTargetTests : IDisposable
         Assert.True(SecondaryTargetSelector.Current == null && !Screen.EndOfTurnButton.Interactable);
     }
 
-    /// <summary>Who drops a card with a double click would lose what it does for others.</summary>
-    [Fact]
-    public void Nobody_is_chosen_only_by_who_has_been_told_so()
+    /// <summary>Who drops a card with a double click would lose what it does for others. A press does what was said, also where a prism lies.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Nobody_is_chosen_only_by_who_has_been_told_so(bool isOnPrism)
     {
         m_pointer.Begin();
         m_game.Until(() => Find(CREATURE) != null || Prepare(), "a creature");
@@ -107,11 +110,16 @@ public sealed class SecondTargetTests : IDisposable
         {
             if (!IsMyTurn)
                 return false;
-            if (Find(GUARD) is var guard && guard != null && Targets(guard).Contains(place))
+            if (Find(GUARD) is var guard && guard != null && FightPointer.Board.Summons.Any(static s => !s.IsMine)
+                && Targets(guard).FirstOrDefault(t => isOnPrism ? HasPrism(t) : t.Equals(place)) is { } free)
+            {
+                place = free;
                 return true;
+            }
             m_pointer.EndTurn();
             return false;
-        }, "a guard, and the place where the creature stood");
+        }, "a guard, a place for it, and a rival's creature");
+        Assert.Equal(isOnPrism, HasPrism(place));
         var card = Find(GUARD)!;
         m_pointer.Carry(card, place);
         m_pointer.Release();
@@ -120,11 +128,19 @@ public sealed class SecondTargetTests : IDisposable
         Assert.False(IsWarned());
         m_pointer.MoveTo(PlaceOf(SecondTargets(card)[0]));
         Assert.False(IsWarned());
+        var rival = FightPointer.Board.Summons.First(static s => !s.IsMine).GetCardTargetLocation();
+        Assert.DoesNotContain(rival, SecondTargets(card));
+        m_pointer.MoveTo(PlaceOf(rival));
+        Assert.False(IsWarned());
+        m_pointer.Click();
+        Assert.NotNull(SecondaryTargetSelector.Current);
         m_pointer.MoveTo(PlaceOf(place));
         Assert.True(IsWarned());
         m_pointer.Picture("nobody");
         m_pointer.Click();
         m_game.Until(() => !Me.HandCardInstanceIds.Contains(card.CardInstanceId.Value), "the play");
+
+        static bool HasPrism(CardTargetLocation target) => FightPointer.Board.Aoes.Any(a => a.Type == AoeType.Prism && a.GetCardTargetLocation().Equals(target));
 
         static bool IsWarned() => Scene.All<Text>().Any(static t => t.Value.Contains(GameSingleton.GetText("CONTEXTUAL_HELP_NOBODY"), StringComparison.Ordinal));
     }

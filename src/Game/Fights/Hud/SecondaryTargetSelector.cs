@@ -1,4 +1,6 @@
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 
 namespace Corvane.ZEP.Fights.Hud;
@@ -28,7 +30,7 @@ public sealed partial class SecondaryTargetSelector : Component
     private bool IsOnTarget => m_currentLocation != null && m_validLocations.Contains(m_currentLocation);
 
     /// <summary>The card would be played without a second target. Whoever has just dropped it still points at it, and has chosen nothing.</summary>
-    private bool IsForNobody => m_optional && m_hasLeft && m_currentLocation != null && !IsOnTarget;
+    private bool IsForNobody => m_optional && m_hasLeft && m_currentLocation != null && !IsOnTarget && IsFree(ZepMain.Playground!.Board.CurrentPhysicalMouseTarget);
 
     /// <param name="optional">The card may also be played without.</param>
     /// <param name="position">Where the arrow begins.</param>
@@ -45,6 +47,8 @@ public sealed partial class SecondaryTargetSelector : Component
         Follow(board.CurrentMouseTarget);
         board.OnMouseTargetChanged += Follow;
         this.AtEnd(() => board.OnMouseTargetChanged -= Follow);
+        board.OnMousePhysicalTargetChanged += FollowThing;
+        this.AtEnd(() => board.OnMousePhysicalTargetChanged -= FollowThing);
         ShortcutManager.Register(Shortcut.Cancel, OnShortcut);
         this.AtEnd(() => ShortcutManager.Unregister(Shortcut.Cancel, OnShortcut));
     }
@@ -77,6 +81,12 @@ public sealed partial class SecondaryTargetSelector : Component
         return true;
     }
 
+    /// <summary>Who presses somebody means him, even if he can't be chosen. A prism, or another area, only lies there.</summary>
+    private static bool IsFree(WithCardTargetLocation? thing) => thing == null || thing.Is(out AoeController? _);
+
+    /// <summary>It is known only after the cell.</summary>
+    private void FollowThing(WithCardTargetLocation? thing) => Follow(ZepMain.Playground!.Board.CurrentMouseTarget);
+
     private void Follow(CardTargetLocation? location)
     {
         m_currentLocation = location is CardTargetLocationPlayable { IsPlayable: true, IsGod: false } playable ? playable : null;
@@ -87,11 +97,7 @@ public sealed partial class SecondaryTargetSelector : Component
             m_renderer.Setup(m_startPosition, ZepMain.Playground!.GetWorldPosition(m_currentLocation!.ToProto()) + s_edge);
     }
 
-    private void Press()
-    {
-        bool counts = IsOnTarget || (IsForNobody && ZepMain.Playground!.Board.CurrentPhysicalMouseTarget == null);
-        (m_activationLocation, m_activated) = (counts ? m_currentLocation : null, true);
-    }
+    private void Press() => (m_activationLocation, m_activated) = (IsOnTarget || IsForNobody ? m_currentLocation : null, true);
 
     /// <summary>A press and a release at the same place count.</summary>
     private void Release()
