@@ -1480,4 +1480,32 @@ public class GuardTests : ComputerBench
         Hold(PIE, PIE, PIE);
         Assert.Equal(1, Play()?.Aim.Cell?.X);
     }
+
+    /// <summary>Free blows could also fell the giant, who comes for nothing that matters.</summary>
+    [Fact]
+    public void Free_blows_are_for_who_comes_for_the_last_relic()
+    {
+        SetRelics("-fT", "-TT");
+        SetLives(Me, 9, 9, 1);
+        (Me.Turn, Me.ActionPoints) = (10, 0);
+        Bring(GIANT, Rival, 6, 1).Life = 2;
+        var comer = Bring(STURDY, Rival, 2, 2);
+        comer.Life = 2;
+        Hold(PEA, PEA);
+        Assert.Same(comer, Play()?.Aim.Piece);
+    }
+
+    /// <summary>In the second row stands somebody weak before a true relic that nobody guards.</summary>
+    [Fact]
+    public void One_guard_who_would_not_hold_gets_another_one()
+    {
+        SetRelics("TTf", "hhh");
+        SetLives(Me, 5, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(WEAK, Me, 2, 0);
+        Bring(GIANT, Rival, 7, 0);
+        Bring(WEAK, Rival, 8, 1);
+        Hold(GIANT);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }

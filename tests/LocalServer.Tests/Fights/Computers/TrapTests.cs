@@ -445,6 +445,21 @@ public class TrapTests : ComputerBench
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
 
+    /// <summary>Who is held on the last cell strikes the relic all the same. All others are taken.</summary>
+    [Theory]
+    [InlineData(TANGLE, false)]
+    [InlineData(SNARE, true)]
+    public void Nobody_is_held_where_he_strikes(uint trap, bool isLaid)
+    {
+        BareRelic(life: 5);
+        Me.Turn = 10;
+        Bring(RUNNER, Rival, 7, 0);
+        for (int x = 2; x < 5; x++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)BUSH, Me), Me, new(x, 0));
+        Hold(trap);
+        Assert.Equal(isLaid, Play()?.Aim.Cell == new Cell(1, 0));
+    }
+
     /// <summary>Somebody who never walks fills the only cell where rivals arrive.</summary>
     [Fact]
     public void No_trap_lies_where_nobody_can_come()
