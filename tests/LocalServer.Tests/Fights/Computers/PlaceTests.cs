@@ -668,6 +668,21 @@ public class PlaceTests : ComputerBench
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
+    /// <summary>Another one who flies is ahead of him in the second row, where the relic is stronger.</summary>
+    [Theory]
+    [InlineData(STURDY, 1)]
+    [InlineData(SWALLOW, 0)]
+    public void Who_flies_follows_nobody_slower(uint first, int row)
+    {
+        SetRelics("Tff", "TT-");
+        SetLives(Rival, 5, 10, 10);
+        Me.Turn = 10;
+        Bring(first, Me, 4, 0);
+        Bring(SWALLOW, Me, 5, 1);
+        Hold(SWALLOW);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>The rival's true relic is in the first row, the own in the second.</summary>
     [Theory]
     [InlineData(CLERK, 1)]
@@ -866,6 +881,19 @@ public class PlaceTests : ComputerBench
         Bring(RUNNER, Me, 5, 2).Life = 1;
         Hold([.. Enumerable.Repeat(RUNNER, 4), .. Enumerable.Repeat(GIANT, 5)]);
         Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The tree never leaves the way to the only true relic.</summary>
+    [Theory]
+    [InlineData(TREE, 1)]
+    [InlineData(RUNNER, 0)]
+    public void With_a_full_hand_too_nobody_waits_behind_a_tree(uint first, int row)
+    {
+        SetRelics("TT-", "Tff");
+        Me.Turn = 10;
+        Bring(first, Me, 5, 0);
+        Hold([.. Enumerable.Repeat(RUNNER, 10)]);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
     /// <summary>No other cell is free, and he will get nowhere there.</summary>

@@ -203,6 +203,19 @@ public class SpellTests : ComputerBench
         Assert.Equal(row, (Play()?.Aim.Piece as Summon)?.Cell.Y);
     }
 
+    /// <summary>The others would hardly strike without it.</summary>
+    [Fact]
+    public void Great_blow_is_for_who_sits_there_and_makes_all_others_stronger()
+    {
+        SetRelics("TTT", "TTT");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        var banner = Bring(BANNER, Rival, 7, 0);
+        foreach (var cell in new Cell[] { new(7, 1), new(7, 2), new(8, 2) })
+            Bring(STURDY, Rival, cell.X, cell.Y);
+        Hold(ROCK);
+        Assert.Equal(banner, Play()?.Aim.Piece);
+    }
+
     /// <summary>He can pay for only one of them.</summary>
     [Theory]
     [InlineData(2, TREE)]
@@ -213,6 +226,20 @@ public class SpellTests : ComputerBench
         (Me.Turn, Me.ActionPoints) = (10, 5);
         Bring(GIANT, Rival, 3, 0).Life = life;
         Hold(ROCK, TREE);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>He comes for the last relic, before which a tree stands.</summary>
+    [Theory]
+    [InlineData(2, RUNNER)]
+    [InlineData(3, SHELL)]
+    public void Who_hardly_lives_is_left_to_whom_he_meets(int life, uint card)
+    {
+        SetRelics("T--", "TTT");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(TREE, Me, 3, 0);
+        Bring(GIANT, Rival, 4, 0).Life = life;
+        Hold(SHELL, RUNNER);
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
@@ -1225,6 +1252,20 @@ public class SpellTests : ComputerBench
         Assert.Equal(isFired, Play() != null);
     }
 
+    /// <summary>Only two gain by it, but he can't pay for the beggars.</summary>
+    [Theory]
+    [InlineData(4, true)]
+    [InlineData(3, false)]
+    public void Many_spare_points_are_for_strength_that_few_can_use(int points, bool isCheered)
+    {
+        SetRelics("TTT", "TTT");
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(GIANT, Me, 3, 1);
+        Bring(RUNNER, Me, 5, 1);
+        Hold(ENCORE, BEGGAR, BEGGAR);
+        Assert.Equal(isCheered, Play() != null);
+    }
+
     /// <summary>Everybody would know that it is a true one. Later that matters less than the relic.</summary>
     [Theory]
     [InlineData("hs-", 9, false)]
@@ -1551,6 +1592,20 @@ public class SpellTests : ComputerBench
         Bring(BANDIT, Rival, column, 0);
         Hold(ROCK, RUNNER);
         Assert.Equal(isThrown, PlayCards(2).Contains((uint)ROCK));
+    }
+
+    /// <summary>The weak one strikes a true relic in each turn.</summary>
+    [Theory]
+    [InlineData(10, OWL)]
+    [InlineData(3, SHELL)]
+    public void A_dear_blow_is_for_a_weak_one_only_if_the_relic_is_worn(int life, uint card)
+    {
+        SetRelics("TTT", "TTT");
+        SetLives(Me, life, 10, 10);
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(WEAK, Rival, 1, 0);
+        Hold(SHELL, OWL);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
     /// <summary>Its death would make the others stronger, but for a relic it is worth that.</summary>
