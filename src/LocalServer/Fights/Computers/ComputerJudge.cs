@@ -503,7 +503,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // A dear blow at who is hardly there, even if he scratches a true relic that will stand for long.
         bool IsCrumb() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && s.Attack + s.FullLife <= CRUMB
-            && (play.Safety <= RateSafety(idle) || (!foresight.HasOneLeft && play.Outlook.Kept <= idle.Kept && fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack)) && play.Outlook.ToWin >= idle.ToWin;
+            && (play.Safety <= RateSafety(idle) || (fight.Costs.Of(play.Card) >= VERY_MANY && !foresight.HasOneLeft && play.Outlook.Kept <= idle.Kept && fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack)) && play.Outlook.ToWin >= idle.ToWin;
 
         // A dear spell against somebody small, unless that does much. Nobody understands one that costs far more than who falls by it, if he is in nobody's way.
         bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1

@@ -1597,14 +1597,14 @@ public class SpellTests : ComputerBench
     /// <summary>The weak one strikes a true relic in each turn.</summary>
     [Theory]
     [InlineData(10, OWL)]
-    [InlineData(3, SHELL)]
+    [InlineData(3, ROCK)]
     public void A_dear_blow_is_for_a_weak_one_only_if_the_relic_is_worn(int life, uint card)
     {
         SetRelics("TTT", "TTT");
         SetLives(Me, life, 10, 10);
-        (Me.Turn, Me.ActionPoints) = (10, 3);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
         Bring(WEAK, Rival, 1, 0);
-        Hold(SHELL, OWL);
+        Hold(ROCK, OWL);
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
