@@ -39,9 +39,6 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // With so many cards one more or less matters little.
     private const int HANDFUL = 5;
 
-    // Whoever walks so far is gone before anybody comes.
-    private const int FAR = 6;
-
     // What a guard of a false relic may cost while nobody is to know that it is one.
     private const double FEIGNING = 2;
 
@@ -362,7 +359,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!judge.Foresight.HasOneLeft)
         {
             // Who flies on in the next turn guards nothing.
-            bool isGone = isAimed || (play.Card.Data is SummonCardData { MovementPoint: >= FAR } && m_idle.Reached.Count == 0);
+            bool isGone = isAimed || (play.Card.Data is SummonCardData { MovementPoint: >= ComputerIdeas.FLYING } && m_idle.Reached.Count == 0);
             var guard = isGone ? play : Divert(j => judge.IsGap(j.Cell) && fight.RelicsOf(player)[j.Cell.Y].IsTrue, CLOSING);
             return guard != play || isGone ? guard : Divert(j => judge.IsGap(j.Cell), FEIGNING);
         }

@@ -36,8 +36,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     private const int WORN = 2;
 
-    // Who walks so far in a turn soon stands behind anybody else.
-    private const int FLYING = 6;
+    /// <summary>Who walks so far in a turn is soon gone, or stands behind anybody else.</summary>
+    public const int FLYING = 6;
 
     /// <summary>The rows whose rival relics will be gone anyway when this turn is over.</summary>
     public IReadOnlySet<int> Taken { get; set; } = new HashSet<int>();
@@ -192,7 +192,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public int CountFasterBehind(Cell cell, int steps)
         => fight.SummonsOf(player).Count(s => s.IsSick && s.Movement > steps && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
-    /// <summary>One who has only just come, or anybody before who flies, and whom he can't pass.</summary>
+    /// <summary>Somebody slower whom he can't pass, and who has only just come. Who flies is too fast for anybody slower.</summary>
     public bool HasSlowerAhead(Cell cell, int steps)
         => fight.SummonsOf(player).Exists(s => s.Movement < steps && (s.IsSick || steps >= FLYING) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
@@ -402,8 +402,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     private bool IsMislaid(FightCard card, AoeType kind, Cell cell) => kind switch
     {
         AoeType.Loot => HasRivalIn(cell.Y) && !IsReached(cell),
-        // Who is only held strikes a relic all the same once he stands before it.
-        AoeType.Trap => (!HasRivalIn(cell.Y) && !IsTrue(cell.Y)) || IsShut(cell.Y) || (player.StepsTo(cell.X) == 1 && card.Rules is [{ Do: RuleEffect.Property }]),
+        // Who only can't walk on strikes a relic all the same once he stands before it.
+        AoeType.Trap => (!HasRivalIn(cell.Y) && !IsTrue(cell.Y)) || IsShut(cell.Y) || (player.StepsTo(cell.X) == 1 && card.Rules is [{ Do: RuleEffect.Property, Value: SetPropertyData { PropertyType: SummonProperty.NoMovementPoints } }]),
         AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
         // Those that hurt only rivals may lie before own feet.
         AoeType.Glyph when card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y].IsGone => true,

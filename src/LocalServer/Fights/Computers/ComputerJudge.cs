@@ -93,7 +93,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     // Who holds up his own creature looks clumsy, even where it costs little, unless the new one is that much stronger and hardly slower.
     private const double CLUMSY = 20, FAR_STRONGER = 1.5;
-    private const int FAR_FASTER = 3, FAR_FLYING = 6;
+    private const int FAR_FASTER = 3;
 
     // For a true relic that nobody reaches. One that also outlasts the cards which the rival is known to hold counts as many times as there are rows.
     private const double OUT_OF_REACH = 8;
@@ -179,7 +179,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (idle.Reached.Count == 0 && !idle.IsDefeated && idea is { Card.Data: SummonCardData { MovementPoint: >= FAR_FASTER }, Aim.Cell: { } open } && outlook is { Stays: false, Strength: > 0 } && ideas.IsKnown(open.Y) && !ideas.HasRivalIn(open.Y))
             drawback -= Math.Max(EFFECT, fight.RelicsOf(player.Opponent)[open.Y].FullLife - fight.RelicsOf(player.Opponent)[open.Y].Life);
         // Who flies there in one turn finds nobody in his way.
-        if (idle.Reached.Count == 0 && idea is { Card.Data: SummonCardData { MovementPoint: >= FAR_FLYING }, Aim.Cell: { } free } && ideas.MayBeTrue(free.Y) && !ideas.HasRivalIn(free.Y) && !ideas.HasTrapAhead(free))
+        if (idle.Reached.Count == 0 && idea is { Card.Data: SummonCardData { MovementPoint: >= FLYING }, Aim.Cell: { } free } && ideas.MayBeTrue(free.Y) && !ideas.HasRivalIn(free.Y) && !ideas.HasTrapAhead(free))
             drawback -= EFFECT;
         if (ideas.HasOnlyGoal)
             drawback -= LAST_BLOW * Math.Max(0, idle.ToWin - outlook.ToWin);
@@ -501,7 +501,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsLetter() => IsBlow(play.Card) && play.Outlook.FellsAim && play.Gain <= MUCH && play.Idea.Aim.Piece is Summon { IsSilenced: false, Card: { } card } s && s.Owner != player
             && card.Cost <= MANY && card.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Draw }) && !(ideas.IsTrue(s.Cell.Y) && HasComeNear(s));
 
-        // A dear blow at who is hardly there, even if he scratches a true relic that will stand for long.
+        // A dear blow at who is hardly there; a very dear one even if he scratches a true relic that will stand for long.
         bool IsCrumb() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && s.Attack + s.FullLife <= CRUMB
             && (play.Safety <= RateSafety(idle) || (fight.Costs.Of(play.Card) >= VERY_MANY && !foresight.HasOneLeft && play.Outlook.Kept <= idle.Kept && fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack)) && play.Outlook.ToWin >= idle.ToWin;
 

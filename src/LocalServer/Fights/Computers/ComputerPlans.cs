@@ -145,9 +145,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     {
         var free = player.Hand.FindAll(c => IsBlow(c) && judge.IsFree(c) && !judge.Overlooks(c));
         // The last of them may be for who was struck before.
-        return plays.Where(j => free.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player && (free.Count > 1 || s.Life < s.FullLife))
+        return plays.Where(j => free.Contains(j.Card) && j.Idea.Aim.Piece is Summon s && s.Owner != player && (free.Count > 1 || s.Life < s.FullLife) && !Falls(j.Idea.Aim, m_idle))
             .Select(j => (Play: j, All: m_foresight.Of(j.Idea, [.. free.Where(c => c != j.Card).Select(c => j.Idea with { Card = c })])))
-            .Where(p => Falls(p.Play.Idea.Aim, p.All) && !Falls(p.Play.Idea.Aim, m_idle) && judge.GainOf(p.All) > GAIN).OrderByDescending(p => judge.GainOf(p.All)).FirstOrDefault().Play;
+            .Where(p => Falls(p.Play.Idea.Aim, p.All) && judge.GainOf(p.All) > GAIN).OrderByDescending(p => judge.GainOf(p.All)).FirstOrDefault().Play;
     }
 
     /// <summary>The first of two or three blows that only together fell the same creature, or break a relic that is known to be true.</summary>

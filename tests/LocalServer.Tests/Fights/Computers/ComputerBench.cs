@@ -15,7 +15,7 @@ public abstract class ComputerBench
         SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151, DYNAMITE = 152, PISTOL = 153, THRIFT = 154,
         NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163, OWL = 164, STRINGS = 165, PATIENT = 166, HOOK = 167, LEAPER = 168, USHER = 169, BANDIT = 170, PLATES = 171, POLISH = 172,
         SOWER = 173, POSTMAN = 174, SHIELD = 175, COAT = 176, BED = 177, KNIGHT = 178, CLERK = 179, BLAZE = 180, PRICK = 181, BOAR = 182, LOCKS = 183, FLOWERS = 184, HERALD = 185, JUGGLER = 186, BREEZE = 187, ROCK = 188, CRANE = 189, MASK = 191, FAWN = 192, DRAGON = 193;
-    protected const uint SWALLOW = 201, SHELL = 202, BELLOWS = 203, TANGLE = 204;
+    protected const uint SWALLOW = 201, SHELL = 202, BELLOWS = 203, TANGLE = 204, CEMENT = 205;
 
     private protected readonly Fight m_fight;
 
@@ -154,6 +154,8 @@ public abstract class ComputerBench
             "[{'On': ['CellsAroundFilterData', {'$type': 'com.corvane.zep.data.IsOneOfFilterData', 'Summoning': true}], 'Do': 'Damage', 'Value': 2}]");
         box.Add(new AoeCardData { Id = TANGLE, CostAP = 1, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Trap, AutoRemoval = true },
             "[{'When': 'Entered', 'Do': 'Property', 'Value': {'$type': 'com.corvane.zep.data.SetPropertyData', 'PropertyType': 5}, 'Until': 'SecondTurn'}]");
+        box.Add(new AoeCardData { Id = CEMENT, CostAP = 1, CastTarget = CastTarget.EmptyAlliedCellsWithNoAOE, AoeType = AoeType.Trap, AutoRemoval = true },
+            "[{'When': 'Entered', 'Do': 'Property', 'Value': {'$type': 'com.corvane.zep.data.SetPropertyData', 'PropertyType': 17}}]");
         box.Add(new SpellCardData { Id = BELLOWS, CostAP = 2, CastTarget = CastTarget.AlliedGod }, """
             [{'On': [{'$type': 'com.corvane.zep.data.IsOneOfFilterData', 'Summoning': true}], 'Do': 'Damage', 'Value': 1},
              {'On': ['SideFilterData', {'$type': 'com.corvane.zep.data.IsOneOfFilterData', 'Summoning': true}], 'Do': 'Attack', 'Value': 2, 'Until': 'TurnEnd'}]

@@ -448,6 +448,7 @@ public class TrapTests : ComputerBench
     /// <summary>Who is held on the last cell strikes the relic all the same. All others are taken.</summary>
     [Theory]
     [InlineData(TANGLE, false)]
+    [InlineData(CEMENT, true)]
     [InlineData(SNARE, true)]
     public void Nobody_is_held_where_he_strikes(uint trap, bool isLaid)
     {
