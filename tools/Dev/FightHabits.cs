@@ -43,7 +43,9 @@ internal sealed class FightHabits(Fight fight, ulong seed)
         m_played.UnionWith(batch.Where(e => e.EventType == EventType.CardToBePlayed).Select(e => e.Int3 ?? 0));
         foreach (var e in batch)
         {
-            if (e.EventType == EventType.FightObjectRemoved && e.Bool1 == true && FindAbove(e, EventType.AOEActivated) is { } area)
+            if (e.EventType == EventType.FightObjectRemoved && e.Bool1 == true && FindAbove(e, EventType.AOEActivated) is { } area
+                // What a step costs has no sender: that was powder, not the area.
+                && FindAbove(e, EventType.Damage) is not { Int2: -1 })
                 NoteDeath(e, area, FindAbove(e, EventType.Damage)?.ValueModification1.ValueBefore, wasPlayed: FindAbove(e, EventType.CardToBePlayed) != null);
             // What heals is no gift of strength, even if it gives some, nor is what others get, too.
             if (e.EventType == EventType.AttackGained && e.ValueModification1.Modification > 0 && FindAbove(e, EventType.CardToBePlayed) is { } play
