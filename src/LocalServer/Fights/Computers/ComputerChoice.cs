@@ -405,7 +405,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (judge.IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon)
         {
             play = plays.Where(j => j.Card == play.Card && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook)
-                && j.Score >= play.Score - (ComputerIdeas.HasSplinters(play.Card) ? EFFECT : AIMING) && (judge.IsWorthy(j) || !judge.IsWorthy(play) || DangerOf(play) == 0)).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
+                && j.Score >= play.Score - (ComputerIdeas.HasSplinters(play.Card) ? EFFECT : AIMING) && (judge.IsWorthy(j) || !judge.IsWorthy(play) || IsOnlyInTheWay(play))).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
         }
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;
@@ -438,7 +438,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             if (m_idle.Dying!.Contains(s.Card!.Number))
                 return j.Outlook.Losses >= m_idle.Losses ? 0 : fight.SummonsOf(player).Where(o => o.Cell.Y == s.Cell.Y).Select(static o => o.Attack + o.Life).DefaultIfEmpty().Max();
             // Who sits there only bars a way.
-            if (ComputerIdeas.Sits(s) && s.Range == null && !s.Card!.ActsLater && player.StepsTo(s.Cell.X) > 1)
+            if (IsOnlyInTheWay(j))
                 return m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0;
             int danger = s.Attack + (j.Outlook.FellsAim ? s.Life : 0);
             if (m_ideas.IsTrue(s.Cell.Y))
@@ -447,6 +447,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 danger += BARRING;
             return danger + (m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0);
         }
+
+        bool IsOnlyInTheWay(Judged j) => j.Idea.Aim.Piece is Summon { Range: null } s && ComputerIdeas.Sits(s) && !s.Card!.ActsLater && player.StepsTo(s.Cell.X) > 1;
 
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player ? s.Cell : null;
 

@@ -519,8 +519,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin
             && !(ideas.IsTrue(s.Cell.Y) && HasComeNear(s)) && !ideas.IsKnown(s.Cell.Y) && !ideas.IsOnlyGoal(s.Cell.Y);
 
-        // A dear blow after which the other lives on, nobody finishes him, and no true relic is the better for it.
-        bool IsHalfDone() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && !play.Outlook.FellsAim && play.Outlook.Fallen <= idle.Fallen
+        // A dear blow after which the other lives on, nobody finishes him, no rival relic is struck by it, and no true one of his own is the better for it.
+        bool IsHalfDone() => IsDearBlow(play.Card) && play.Outlook.ToWin >= idle.ToWin && play.Idea.Aim.Piece is Summon s && s.Owner != player && !play.Outlook.FellsAim && play.Outlook.Fallen <= idle.Fallen
             && !(foresight.HasOneLeft ? ideas.IsTrue(s.Cell.Y) : idle.Reached.Contains(s.Cell.Y));
 
         // A dear blow that only does something for the card that it brings.
