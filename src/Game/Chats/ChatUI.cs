@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
@@ -305,7 +304,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         if (MainStateMachine.Instance is var machine && machine != null && machine.CurrentState != m_place)
         {
             m_place = machine.CurrentState;
-            m_conversationWindow.LeaveBehind(m_place.Is(out MainMenuState? _));
+            m_conversationWindow.LeaveBehind(m_place != null && m_place.HasRoomForTalk);
         }
         if (MainStateBehaviour.IsFightShown != m_isFightShown)
         {

@@ -32,6 +32,8 @@ public sealed partial class MainMenuState : MainStateBehaviour
     /// <summary>Something lies over the menu that has shown itself.</summary>
     private bool IsDisplayingOverlay => ZepMain.QuestManagerUI.Running || m_isSummarising || m_isPresenting;
 
+    public override bool HasRoomForTalk => true;
+
     public override IEnumerator Enter()
     {
         var topUI = UICreator.Instance.TopUI;

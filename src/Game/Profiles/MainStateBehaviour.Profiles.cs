@@ -12,6 +12,9 @@ public abstract partial class MainStateBehaviour
     /// <summary>False for what is to be seen without a word from friends.</summary>
     public virtual bool ShowsChat => true;
 
+    /// <summary>Where talk has a place of its own, and lies over nothing that the player is busy with.</summary>
+    public virtual bool HasRoomForTalk => false;
+
     /// <summary>A fight's board is on its way.</summary>
     public virtual bool IsPreparing => false;
 
