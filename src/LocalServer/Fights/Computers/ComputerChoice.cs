@@ -290,7 +290,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             double effect = judge.MakesRoom(chosen) ? (mayThrow ? -EFFECT / 4 : EFFECT)
                 : chosen != best ? EFFECT
                 // What lies there may be of use later.
-                : IsHarmless(chosen.Card) ? (player.ActionPoints < VERY_MANY ? EFFECT / 2 : GAIN)
+                : IsHarmless(chosen.Card) ? (player.ActionPoints < VERY_MANY && !judge.IsHandFull ? EFFECT / 2 : GAIN)
                 : player.ActionPoints < MANY ? EFFECT
                 : player.Hand.Count >= fight.Options.HandLimit && chosen.Idea.Aim.Cell == null ? -EFFECT
                 : chosen.Gain < -EFFECT && player.ActionPoints < VERY_MANY ? EFFECT : EFFECT / 2;
@@ -302,12 +302,22 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         return null;
     }
 
-    /// <summary>Who has many cards and points to spare sends no dwarf before a true relic.</summary>
+    /// <summary>
+    /// Somebody better in the same place before a true relic: before the last one whoever holds up those who come for it, and otherwise, with many cards and points to
+    /// spare, whoever is stronger and does about as much. Nobody sends a dwarf then.
+    /// </summary>
     private Judged Strengthen(Judged guard, List<Judged> plays)
-        => judge.IsSlip || player.Hand.Count < HANDFUL || !judge.IsGuard(guard.Idea) || !fight.RelicsOf(player)[guard.Cell.Y].IsTrue ? guard
-            : plays.Where(j => judge.IsGuard(j.Idea) && !j.Idea.NeedsReserve && j.Cell == guard.Cell && fight.Costs.Of(j.Card) <= fight.Costs.Of(guard.Card) + m_turn.Spare
-                && StrengthOf(j.Card) > StrengthOf(guard.Card) && j.Outlook.HeldUp == null && j.Safety >= guard.Safety && j.Gain > guard.Gain - EFFECT && judge.IsWorthy(j))
-                .MaxBy(static j => StrengthOf(j.Card)) ?? guard;
+    {
+        bool isLast = judge.Foresight.HasOneLeft;
+        if (judge.IsSlip || !judge.IsGuard(guard.Idea) || !(isLast || player.Hand.Count >= HANDFUL))
+            return guard;
+        return plays.Where(j => judge.IsGuard(j.Idea) && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Outlook.HeldUp == null && j.Safety >= guard.Safety && judge.IsWorthy(j)
+            && (isLast ? Hold(j) > Hold(guard) + EFFECT && j.Gain > guard.Gain - GUARDING
+                : StrengthOf(j.Card) > StrengthOf(guard.Card) && j.Gain > guard.Gain - EFFECT && fight.Costs.Of(j.Card) <= fight.Costs.Of(guard.Card) + m_turn.Spare))
+            .MaxBy(j => isLast ? Hold(j) : StrengthOf(j.Card)) ?? guard;
+
+        double Hold(Judged j) => j.Gain + 2 * Math.Min(j.Outlook.Guard, m_idle.Threat);
+    }
 
     /// <summary>Points for which there is no other use aren't saved.</summary>
     private Judged Spend(Judged best, List<Judged> plays)
@@ -352,7 +362,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 : Divert(j => j.Cell.Y != play.Cell.Y && fight.RelicsOf(player)[j.Cell.Y].IsTrue && judge.IsGap(j.Cell) && !m_ideas.HasGuard(j.Cell), GUARDING);
             if (closing != play)
                 return closing;
-            return Holds(play) ? FindStronger(play) : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)
+            return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)
                 && j.Safety >= play.Safety && j.Score > Math.Max(0, play.Score - HOLDING)).MaxBy(static j => j.Score) ?? play;
         }
         bool isAimed = m_ideas.IsKnown(play.Cell.Y);
@@ -374,11 +384,6 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // Who is sent to guard the last relic may hold a card that is better for it.
         Judged Best(Judged guard) => guard == play ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Safety >= guard.Safety
             && j.Gain > guard.Gain + EFFECT && j.Outlook.Guard > guard.Outlook.Guard - EFFECT && judge.IsWorthy(j)).MaxBy(static j => j.Gain) ?? guard;
-
-        // In the last place before the last relic stands the strongest of those who do about as much.
-        Judged FindStronger(Judged guard) => !judge.Foresight.HasOneLeft || guard.Outlook.Guard >= m_idle.Threat ? guard
-            : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Safety >= guard.Safety && j.Outlook.Guard > guard.Outlook.Guard
-                && j.Gain > guard.Gain - GUARDING && !IsOverlooked(j) && judge.IsWorthy(j)).MaxBy(static j => (j.Outlook.Guard, j.Gain)) ?? guard;
 
         static bool Holds(Judged j) => !j.Outlook.IsThrownAway || !j.Outlook.Reached.Contains(j.Cell.Y);
 

@@ -287,9 +287,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             .SelectMany(static r => r.On.OfType<RandomSelectionFilterData>()).ToList();
         if (summoned.Count == 0)
             return false;
-        int free = fight.Aiming.SpotsFor(card, player, CastTarget.EmptyAlliedSpawnCells).Select(static s => s.Cell!.Value.Y)
-            .Count(row => !fight.RelicsOf(player)[row].IsGone || MayBeTrue(row) || HasRivalIn(row));
-        return free == 0 || summoned.Exists(f => f.TargetsCount > 1 && 2 * free <= f.TargetsCount);
+        // They come up right before the relics.
+        var free = Enumerable.Range(0, fight.Options.Rows).Where(row => fight.IsFree(new(player.RelicColumn + player.Forward, row))).ToList();
+        int good = free.Count(row => !fight.RelicsOf(player)[row].IsGone || MayBeTrue(row) || HasRivalIn(row));
+        return summoned.Exists(f => 2 * good * Math.Min(f.TargetsCount, free.Count) <= f.TargetsCount * free.Count);
     }
 
     /// <param name="card">The card.</param>

@@ -1012,14 +1012,15 @@ public class SpellTests : ComputerBench
         Assert.Equal(new Cell(3, 0), Play()?.Aim.Cell);
     }
 
-    /// <summary>He would bring three.</summary>
+    /// <summary>He would bring three, and only right before the relics.</summary>
     [Theory]
-    [InlineData(1, true)]
-    [InlineData(2, false)]
-    public void Who_brings_several_waits_for_room(int taken, bool comes)
+    [InlineData(1, 1, true)]
+    [InlineData(2, 1, false)]
+    [InlineData(2, 3, false)]
+    public void Who_brings_several_waits_for_room(int taken, int columns, bool comes)
     {
         SetRelics("--T", "-Tf");
-        (Me.Turn, Me.ActionPoints) = (10, 2);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, columns);
         for (int row = 0; row < taken; row++)
             Bring(STURDY, Me, 1, row);
         Hold(SOWER);
