@@ -50,6 +50,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private readonly ComputerPlans m_plans = new(fight, player, judge);
     private readonly ComputerTurn m_turn = new(fight, player, judge);
 
+    /// <summary>See <see cref="ComputerPlayer.IsImagined"/>.</summary>
+    public bool IsImagined { get; init; }
+
     /// <summary>Null when none of the plays is worth it.</summary>
     public Judged? Of(List<Judged> plays)
     {
@@ -95,7 +98,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         }
         var others = IsOverlooked(best) ? sane : seen;
         var next = Strengthen(Place(m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best, others), others);
-        return next.Idea.NeedsReserve && !isUrgent ? FindReserved(next, seen) ?? next : next;
+        if (next.Idea.NeedsReserve)
+            return isUrgent ? next : FindReserved(next, seen) ?? next;
+        return isUrgent || IsImagined || judge.IsSlip ? next : m_plans.FindEarlier(next, seen) ?? next;
 
         bool TakesNow(Judged j) => judge.FindTaken(j.Outlook).Any(m_ideas.IsKnown);
 

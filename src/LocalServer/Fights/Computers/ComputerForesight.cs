@@ -104,13 +104,13 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return imagined.End == null ? new ComputerIdeas(imagined, me).FindAll() : [];
     }
 
-    /// <summary>The number of the card that he would play after that one.</summary>
-    public int? FindNext(Idea idea)
+    /// <summary>What he would play after that one, in the imagined fight.</summary>
+    public Idea? FindNext(Idea idea)
     {
         var imagined = After(idea, out var me);
         // Nobody thinks of two returns in a row.
         me.Hand.RemoveAll(Returns);
-        return new ComputerPlayer(imagined, me, new FightThrows(0)).Choose()?.Card.Number;
+        return new ComputerPlayer(imagined, me, new FightThrows(0)) { IsImagined = true }.Choose();
     }
 
     /// <summary>A glance at two plays, much quicker than to think them through: whether they seem to win at once.</summary>

@@ -203,7 +203,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// <summary>Brings back a card that he would play at once.</summary>
     public Judged? FindReturn(List<Judged> plays)
         => plays.DistinctBy(static j => j.Card).FirstOrDefault(j => !j.Idea.NeedsReserve && Returns(j.Card)
-            && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next));
+            && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next.Card.Number));
 
     /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns; and so does anybody while it is long, if there is room in his hand.</summary>
     public Judged? FindSupply(List<Judged> plays)
@@ -218,7 +218,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             .Where(j => j.Idea.Aim.Piece is Summon s && (s.Strikes || !judge.Ideas.HasRivalAhead(s.Cell)))
             .Select(j => (Play: j, Gain: m_foresight.FindLater(j.Idea).Where(i => i.Card.Data is SummonCardData && i.Aim.Cell == j.Idea.Aim.Cell).Select(i => GainOf(j, i)).DefaultIfEmpty().Max()))
             .Where(static p => p.Gain > EFFECT).OrderByDescending(static p => p.Gain).Take(TRIED_OF_CARD)
-            .FirstOrDefault(p => m_foresight.FindNext(p.Play.Idea) is { } next && player.Hand.Exists(c => c.Number == next && c.Data is SummonCardData)).Play;
+            .FirstOrDefault(p => m_foresight.FindNext(p.Play.Idea) is { Card.Data: SummonCardData } next && player.Hand.Exists(c => c.Number == next.Card.Number)).Play;
 
         double GainOf(Judged first, Idea next) => m_foresight.Of(first.Idea, next) is var both && judge.RateSafety(both) >= judge.RateSafety(m_idle) ? judge.GainOf(both) : 0;
     }
@@ -298,5 +298,19 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
             // Another target or place may be better in any order.
             && !plays.Exists(o => o.Card == other.Card && o != other && (!other.IsCreature || o.Score > other.Score + MORE) && m_foresight.Of(chosen.Idea, o.Idea).Worth > both.Worth)
             && ((Cheers(chosen.Card) && other.IsCreature) || both.Worth > m_foresight.Of(chosen.Idea, other.Idea).Worth + GAIN);
+    }
+
+    /// <summary>
+    /// What he would play next anyway comes first if both do more then: whoever arrives before all are sent on or strengthened, and who profits from others before them.
+    /// </summary>
+    public Judged? FindEarlier(Judged chosen, List<Judged> plays)
+    {
+        if (!plays.Exists(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j) && (IsForOthers(chosen.Card) || IsForOthers(j.Card))) || m_foresight.FindNext(chosen.Idea) is not { } next)
+            return null;
+        return plays.Find(j => j.Card.Number == next.Card.Number && j.Card != chosen.Card && j.Idea.Aim == next.Aim.In(fight) && j.Idea.SecondAim == next.SecondAim?.In(fight) && judge.CanPayBoth(chosen, j)
+            && m_foresight.Of(j.Idea, chosen.Idea) is var other && m_foresight.Of(chosen.Idea, j.Idea) is var same && judge.RateSafety(other) >= judge.RateSafety(same) && other.Worth > same.Worth + GAIN);
+
+        // Does something for those who are there, or waits for what they do.
+        static bool IsForOthers(FightCard card) => card.Data is AoeCardData || card.Rules.Any(static r => r.On.Count > 0 || r.When is not (RuleMoment.Played or RuleMoment.Arrives));
     }
 }

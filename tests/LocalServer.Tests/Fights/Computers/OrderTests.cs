@@ -28,6 +28,19 @@ public class OrderTests : ComputerBench
         Assert.Equal(helper, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>The wall is worth little alone, so that he would only think of it after the armour. The usher pulls on whoever comes after him.</summary>
+    [Theory]
+    [InlineData("Tff", "fTT", new[] { PLATES, WALL, RUNNER }, new[] { RUNNER, WALL, PLATES })]
+    [InlineData("-Tf", "hhh", new[] { WALL, RUNNER, USHER }, new[] { USHER, RUNNER })]
+    public void What_comes_next_anyway_comes_first_if_both_do_more_then(string mine, string theirs, uint[] hand, uint[] order)
+    {
+        SetRelics(mine, theirs);
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(RUNNER, Me, 3, 0);
+        Hold(hand);
+        Assert.Equal(order, PlayCards(order.Length));
+    }
+
     /// <summary>He can pay for both.</summary>
     [Fact]
     public void A_known_true_relic_falls_before_a_guard_comes()

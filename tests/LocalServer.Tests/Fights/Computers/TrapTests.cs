@@ -354,11 +354,12 @@ public class TrapTests : ComputerBench
     }
 
     [Fact]
-    public void Bush_grows_before_the_cells_where_creatures_arrive()
+    public void Bush_grows_far_before_the_cells_where_creatures_arrive()
     {
         Me.SpawnColumns = 2;
         Hold(BUSH);
         Assert.Equal(3, new ComputerIdeas(m_fight, Me).FindAll().Min(static i => i.Aim.Cell!.Value.X));
+        Assert.Equal(4, Play()?.Aim.Cell?.X);
     }
 
     /// <summary>The rival would strike him before he steps on it.</summary>
