@@ -36,6 +36,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private const double AIMING = 8;
     private const int BARRING = 5;
 
+    // What a roundabout way to save a relic may bring beside a straight one.
+    private const double ROUNDABOUT = 60;
+
     // With so many cards one more or less matters little.
     private const int HANDFUL = 5;
 
@@ -96,6 +99,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             else if (IsSafe(saving))
                 return saving;
         }
+        if (isUrgent && !judge.IsSlip)
+            best = FindDirect(best, seen);
         var others = IsOverlooked(best) ? sane : seen;
         var next = Strengthen(Place(m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best, others), others);
         if (next.Idea.NeedsReserve)
@@ -108,6 +113,15 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         // Nothing can come between it and what saves the relic. To count on the dead while the living are at hand is understood by nobody.
         static bool IsSafe(Judged j) => j.Card.Rules.All(static r => r.Do is not (RuleEffect.Discard or RuleEffect.Draw or RuleEffect.Return) && r.Coin == CoinResult.Any);
+    }
+
+    /// <summary>Whoever stands before the relic that is about to fall, or a blow at who comes for it, is understood by everybody. So it comes before what saves it in a roundabout way.</summary>
+    private Judged FindDirect(Judged best, List<Judged> plays)
+    {
+        return m_idle.Falling.Count == 0 || IsDirect(best) ? best
+            : plays.FindAll(j => IsDirect(j) && j.Idea is { Aim.Cell: not null, NeedsReserve: false } && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) && j.Score > best.Score - ROUNDABOUT && judge.IsWorthy(j)).MaxBy(static j => j.Score) ?? best;
+
+        bool IsDirect(Judged j) => (j.Idea.SecondAim ?? j.Idea.Aim).Cell is not { } cell || m_idle.Falling.Contains(cell.Y);
     }
 
     /// <summary>What no single good play does for the own relics.</summary>
@@ -168,9 +182,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var needed = isNear ? lucky : sane.FindAll(static j => j is { IsCreature: true, Gain: > EFFECT }).MaxBy(static j => j.Score);
         var draw = (isNear ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || judge.CanPayBoth(j, needed)))
             .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault();
-        // Everybody would strike down who stands at the last relic rather than hope for a card, even if others come behind him, unless points for such a card are left.
+        // Everybody would strike down who stands at the last relic rather than hope for a card, even if others come behind him, unless the hope is cheap and leaves points for such a card.
         if (sane.FindAll(j => judge.IsSure(j.Idea, j.Outlook)).MaxBy(static j => j.Score) is { } blow && (draw == null ? isNear && lucky == null
-            : player.ActionPoints + player.Reserve - fight.Costs.Of(draw.Card) < MANY && !judge.CanPayBoth(draw, blow, withReserve: true)))
+            : (fight.Costs.Of(draw.Card) >= MANY || player.ActionPoints + player.Reserve - fight.Costs.Of(draw.Card) < MANY) && !judge.CanPayBoth(draw, blow, withReserve: true)))
             return blow;
         // What he can also pay for makes room before.
         return (draw is { Outlook.Burnt: > 0 } ? sane.FindAll(j => j.Card != draw.Card && j.Gain > GAIN && judge.CanPayBoth(j, draw)).MaxBy(static j => j.Score) : null)

@@ -1399,6 +1399,33 @@ public class GuardTests : ComputerBench
         Assert.True(card == BOOK || idea?.Aim.Cell == new Cell(1, 0));
     }
 
+    /// <summary>Enough would be left for what the book brings, but it has grown dear, too.</summary>
+    [Fact]
+    public void Nobody_pays_much_for_a_hope()
+    {
+        BareRelic(life: 2);
+        SetRelics("T--", "hh-");
+        (Me.Turn, Me.ActionPoints) = (10, 8);
+        Me.CostChanges.Add(new(1, 2, false, false, new AllCardsFilter()));
+        Bring(RUNNER, Rival, 1, 0);
+        Bring(GIANT, Rival, 4, 0);
+        Hold(BOOK, ROCK);
+        Assert.Equal((uint)ROCK, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The bomb's splinters would fell the runner, too, and the giant would be hurt more.</summary>
+    [Fact]
+    public void Who_comes_for_a_relic_is_struck_himself()
+    {
+        SetRelics("-Tf", "hhh");
+        SetLives(Me, 2, 2, 2);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(RUNNER, Rival, 5, 1);
+        Bring(GIANT, Rival, 5, 0);
+        Hold(POSTMAN, BOMB);
+        Assert.Equal(new Cell(5, 1), Play()?.Aim.Cell);
+    }
+
     /// <summary>Who stands before it would run to meet the others and fall.</summary>
     [Theory]
     [InlineData(1, 0)]
