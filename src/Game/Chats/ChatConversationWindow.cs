@@ -52,7 +52,7 @@ public sealed partial class ChatConversationWindow : Component
     private readonly HashSet<ChatMessageItemUI> m_known = [];
     private int m_fade, m_dimming;
     private float m_untouched, m_calm = CALM_SECONDS;
-    private bool m_isInMainMenu, m_isLeftBehind, m_isLastBelow;
+    private bool m_hasRoom, m_isLeftBehind, m_isLastBelow;
 
     /// <summary>What is said can be read now.</summary>
     public event Action? OnSeen;
@@ -159,9 +159,9 @@ public sealed partial class ChatConversationWindow : Component
     /// The player is on another screen, where it would lie over other things. It closes as soon as its last line has been read, unless he
     /// writes.
     /// </summary>
-    public void LeaveBehind(bool isInMainMenu)
+    public void LeaveBehind(bool hasRoom)
     {
-        (m_isInMainMenu, m_isLeftBehind) = (isInMainMenu, true);
+        (m_hasRoom, m_isLeftBehind) = (hasRoom, true);
         TakeClicks();
     }
 
@@ -313,7 +313,7 @@ public sealed partial class ChatConversationWindow : Component
     }
 
     /// <summary>In the main menu it has its own place, and nobody means a button that he can't see. Elsewhere it comes over what the player is doing.</summary>
-    private void TakeClicks() => m_canvasGroup.BlocksPointer = m_canvasGroup.Interactable = IsFocus || m_isInMainMenu;
+    private void TakeClicks() => m_canvasGroup.BlocksPointer = m_canvasGroup.Interactable = IsFocus || m_hasRoom;
 
     private void DisplayTexts(bool shown)
     {

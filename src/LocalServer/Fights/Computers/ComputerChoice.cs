@@ -23,10 +23,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private const double WALL = 10;
 
     // A slip is a play that is at least this part as good as the best.
-    private const double SENSIBLE = 0.4;
+    private const double SENSIBLE = 0.33;
 
     // So often in 100 who always slips takes any play that does no harm.
-    private const int ALWAYS = 100, WILD = 28;
+    private const int ALWAYS = 100, WILD = 30;
 
     // What may be lost by placing a strong guard of the last true relic; the same for any guard of another true relic, for one of the last whom nobody
     // threatens yet (half of it where somebody is there already), and for one who can hold the door instead of one who can't.
@@ -35,9 +35,6 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     // What may be lost by a dear blow at who looks most dangerous, and what a guard of a known true relic, or an attack on the last own one, adds to that.
     private const double AIMING = 8;
     private const int BARRING = 5;
-
-    // What a roundabout way to save a relic may bring beside a straight one.
-    private const double ROUNDABOUT = 60;
 
     // With so many cards one more or less matters little.
     private const int HANDFUL = 5;
@@ -115,13 +112,19 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         static bool IsSafe(Judged j) => j.Card.Rules.All(static r => r.Do is not (RuleEffect.Discard or RuleEffect.Draw or RuleEffect.Return) && r.Coin == CoinResult.Any);
     }
 
-    /// <summary>Whoever stands before the relic that is about to fall, or a blow at who comes for it, is understood by everybody. So it comes before what saves it in a roundabout way.</summary>
+    /// <summary>
+    /// Whoever stands before the relic that is about to fall, or a blow at who comes for it, is understood by everybody. So it comes before what saves it in a roundabout way
+    /// and does hardly more.
+    /// </summary>
     private Judged FindDirect(Judged best, List<Judged> plays)
     {
-        return m_idle.Falling.Count == 0 || IsDirect(best) ? best
-            : plays.FindAll(j => IsDirect(j) && j.Idea is { Aim.Cell: not null, NeedsReserve: false } && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) && j.Score > best.Score - ROUNDABOUT && judge.IsWorthy(j)).MaxBy(static j => j.Score) ?? best;
+        return m_idle.Falling.Count == 0 || best.Idea.Aim.Cell == null || IsDirect(best) ? best
+            : plays.FindAll(j => IsDirect(j) && !j.Idea.NeedsReserve && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) && j.Outlook.Fallen >= best.Outlook.Fallen
+                && j.Score > best.Score - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Score) ?? best;
 
-        bool IsDirect(Judged j) => (j.Idea.SecondAim ?? j.Idea.Aim).Cell is not { } cell || m_idle.Falling.Contains(cell.Y);
+        bool IsDirect(Judged j) => IsEndangered(j.Idea.Aim) || (j.Idea.SecondAim is { } second && IsEndangered(second));
+
+        bool IsEndangered(Spot aim) => aim.Cell is { } cell && m_idle.Falling.Contains(cell.Y);
     }
 
     /// <summary>What no single good play does for the own relics.</summary>
@@ -236,7 +239,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         double Least(Judged j)
         {
             if (!j.IsCreature)
-                return player.ActionPoints < MANY || judge.IsPassSeen ? GAIN : EFFECT;
+                return player.ActionPoints < MANY || player.ActionPoints >= 2 * VERY_MANY || judge.IsPassSeen ? GAIN : EFFECT;
             bool isPlain = !ComputerIdeas.IsRooted(j.Card) && !m_ideas.HasRivalBehind(j.Cell);
             return player.ActionPoints >= VERY_MANY && isPlain ? -EFFECT : GAIN;
         }
@@ -322,20 +325,19 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     }
 
     /// <summary>
-    /// Somebody better in the same place before a true relic: before the last one whoever holds up those who come for it, and otherwise, with many cards and points to
-    /// spare, whoever is stronger and does about as much. Nobody sends a dwarf then.
+    /// Somebody stronger in the same place before a true relic who does about as much: before the last one the strongest, as long as its guards are weaker than who comes for it,
+    /// otherwise with many cards and points to spare. Nobody sends a dwarf then.
     /// </summary>
     private Judged Strengthen(Judged guard, List<Judged> plays)
     {
-        bool isLast = judge.Foresight.HasOneLeft;
+        bool isLast = judge.Foresight.HasOneLeft && guard.Outlook.Guard < m_idle.Threat;
         if (judge.IsSlip || !judge.IsGuard(guard.Idea) || !(isLast || player.Hand.Count >= HANDFUL))
             return guard;
-        return plays.Where(j => judge.IsGuard(j.Idea) && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Outlook.HeldUp == null && j.Safety >= guard.Safety && judge.IsWorthy(j)
-            && (isLast ? Hold(j) > Hold(guard) + EFFECT && j.Gain > guard.Gain - GUARDING
-                : StrengthOf(j.Card) > StrengthOf(guard.Card) && j.Gain > guard.Gain - EFFECT && fight.Costs.Of(j.Card) <= fight.Costs.Of(guard.Card) + m_turn.Spare))
-            .MaxBy(j => isLast ? Hold(j) : StrengthOf(j.Card)) ?? guard;
+        return plays.Where(j => judge.IsGuard(j.Idea) && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Outlook.HeldUp == null && j.Safety >= guard.Safety && StrengthOf(j) > StrengthOf(guard)
+            && j.Gain > guard.Gain - (isLast ? GUARDING : EFFECT) && (isLast || fight.Costs.Of(j.Card) <= fight.Costs.Of(guard.Card) + m_turn.Spare) && judge.IsWorthy(j))
+            .MaxBy(j => (StrengthOf(j), j.Gain)) ?? guard;
 
-        double Hold(Judged j) => j.Gain + 2 * Math.Min(j.Outlook.Guard, m_idle.Threat);
+        int StrengthOf(Judged j) => isLast ? j.Outlook.Guard : ComputerJudge.StrengthOf(j.Card);
     }
 
     /// <summary>Points for which there is no other use aren't saved.</summary>
@@ -429,14 +431,14 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (judge.IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon)
         {
             play = plays.Where(j => j.Card == play.Card && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook)
-                && j.Score >= play.Score - (ComputerIdeas.HasSplinters(play.Card) ? EFFECT : AIMING) && (judge.IsWorthy(j) || !judge.IsWorthy(play) || IsOnlyInTheWay(play))).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
+                && j.Score >= play.Score - (ComputerIdeas.HasSplinters(play.Card) ? EFFECT : AIMING) && (judge.IsWorthy(j) || !judge.IsWorthy(play) || (IsOnlyInTheWay(play) && DangerOf(play) == 0 && !HardlyLives(j.Idea.Aim.Piece)))).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
         }
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;
-        // Who hardly lives is left to whoever steps in his way.
+        // Who hardly lives is left to whoever steps in his way, or stands before the relic to which he goes.
         if (judge.IsDearBlow(play.Card) && play.Outlook.FellsAim && HardlyLives(play.Idea.Aim.Piece) && play.Idea.Aim.Piece is Summon { Card.Number: var number }
-            && plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Outlook.Dying!.Contains(number) && j.Outlook.HeldUp == null
-                && j.Safety >= play.Safety && j.Score > play.Score - AIMING && judge.IsWorthy(j)).MaxBy(static j => j.Score) is { } barrier)
+            && plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && (j.Outlook.Dying!.Contains(number) || (judge.IsGuard(j.Idea) && j.Cell.Y == play.Cell.Y)) && j.Outlook.HeldUp == null
+                && j.Safety >= play.Safety && j.Score > play.Score - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Score) is { } barrier)
             return barrier;
         bool isTrap = play.Card.Data is AoeCardData { AoeType: AoeType.Trap };
         if (!judge.Foresight.HasOneLeft || m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !HasComerBehind(aimed)))
@@ -472,7 +474,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return danger + (m_ideas.IsOnlyGoal(s.Cell.Y) || m_ideas.IsKnown(s.Cell.Y) ? BARRING : 0);
         }
 
-        bool IsOnlyInTheWay(Judged j) => j.Idea.Aim.Piece is Summon { Range: null } s && ComputerIdeas.Sits(s) && !s.Card!.ActsLater && player.StepsTo(s.Cell.X) > 1;
+        bool IsOnlyInTheWay(Judged j) => j.Idea.Aim.Piece is Summon s && m_ideas.IsOnlyInTheWay(s) && !s.Card!.ActsLater;
 
         Cell? AimedAt(Judged j) => isTrap ? j.Cell : j.Idea.Aim.Piece is Summon { Strikes: true } s && s.Owner != player ? s.Cell : null;
 

@@ -231,13 +231,15 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         Summon s when MayBeTrue(s.Cell.Y) && fight.SummonsOf(player).Exists(own => own.Cell.Y == s.Cell.Y && player.StepsTo(own.Cell.X) < player.StepsTo(s.Cell.X)) => Purpose.Plain,
         // There is nowhere else to go.
         Summon s when IsOnlyGoal(s.Cell.Y) => Purpose.Plain,
-        // Who sits is only in the way, unless he strikes a relic from there.
-        Summon { Range: null } s when Sits(s) && player.StepsTo(s.Cell.X) > 1 => s.Card!.ActsLater ? Purpose.Small : Purpose.None,
+        Summon s when IsOnlyInTheWay(s) => s.Card!.ActsLater ? Purpose.Small : Purpose.None,
         Summon s when IsTrue(s.Cell.Y) => Purpose.Plain,
         Summon s => !fight.RelicsOf(player)[s.Cell.Y].IsGone || s.Card!.ActsLater ? Purpose.Small : Purpose.None,
         Relic r => (r.Owner == player ? r.IsTrue : MayBeTrue(r.Cell.Y)) ? Purpose.Plain : Purpose.Small,
         _ => Purpose.Plain,
     };
+
+    /// <summary>Who sits strikes nobody's relic, unless it is right before him or he shoots.</summary>
+    public bool IsOnlyInTheWay(Summon s) => s.Range == null && Sits(s) && player.StepsTo(s.Cell.X) > 1;
 
     private Purpose PurposeOf(Cell cell, bool goesForRelics, bool walks = false, bool waits = true)
     {
@@ -410,6 +412,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         AoeType.Glyph when card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y].IsGone => true,
         _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y)
             && !(card.Rules.Any(ComputerCounts.HurtsEntrant) && IsTrue(cell.Y) && HasRivalIn(cell.Y)) => true,
+        // What helps a whole row is for one where somebody is.
+        _ when card.Rules.Any(static r => r.When == RuleMoment.Always && r.On.Any(static f => f is OnSameRowFilterData)) && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y) => true,
         AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
         _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
     };

@@ -162,7 +162,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (idea is { Card.Data: SummonCardData { MovementPoint: var steps }, Aim.Cell: { } cell } && !IsRooted(idea.Card) && ideas.MayBeTrue(cell.Y) && !IsGuard(idea))
             drawback += ASIDE * ((steps == 1 ? 1 : 0) + ideas.CountFasterBehind(cell, steps) + (ideas.HasSlowerAhead(cell, steps) ? 1 : 0));
         // The great blows are for great ones, and for whoever comes near a true relic.
-        if (IsBlow(idea.Card) && idea.Aim.Piece is Summon struck && struck.Owner != player && !(ideas.IsTrue(struck.Cell.Y) && HasComeNear(struck)))
+        if ((IsBlow(idea.Card) || Dismisses(idea.Card)) && idea.Aim.Piece is Summon struck && struck.Owner != player && !(ideas.IsTrue(struck.Cell.Y) && HasComeNear(struck)))
             drawback += Math.Max(0, fight.Costs.Of(idea.Card) - (struck.Attack + struck.Life) / 2.0 - 1);
         // Nobody steps in the way of a stronger one who is only on his way home.
         if (idea.Aim.Cell is { } way && fight.RelicsOf(player)[way.Y].IsGone && IsOutmatched(idea))
@@ -510,7 +510,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // A dear spell against somebody small, unless that does much. Nobody understands one that costs far more than who falls by it, if he is in nobody's way.
         bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1
-            && ((play.Gain <= MUCH && !IsDoor(s)) || (IsBlow(play.Card) && IsPetty(s)));
+            && ((play.Gain <= MUCH && !IsDoor(s)) || (IsDearBlow(play.Card) && IsPetty(s)));
 
         // Falls, was hardly cheaper, and stood alone before a relic that is known to be true.
         bool IsDoor(Summon s) => play.Outlook.FellsAim && ideas.IsKnown(s.Cell.Y) && s.Card!.Cost + 1 >= fight.Costs.Of(play.Card)
@@ -571,7 +571,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool ThrowsOut(Judged play) => !play.IsCreature && play.Idea.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) <= player.SpawnColumns
         && (Does(play.Card, RuleEffect.Recall) || Does(play.Card, RuleEffect.Push) || play.Outlook.FellsAim);
 
-    public bool IsDearBlow(FightCard card) => IsBlow(card) && fight.Costs.Of(card) >= DEAR_BLOW;
+    /// <summary>Also one that takes a rival off the board for good.</summary>
+    public bool IsDearBlow(FightCard card) => fight.Costs.Of(card) >= DEAR_BLOW && (IsBlow(card) || Dismisses(card));
+
+    private static bool Dismisses(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Value: not null, On.Count: 0 });
 
     /// <summary>A spell has to do something, a creature may only be there.</summary>
     public bool DoesMuch(Judged play) => play.IsCreature || foresight.EffectOf(play.Idea) > EFFECT;

@@ -305,10 +305,14 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// </summary>
     public Judged? FindEarlier(Judged chosen, List<Judged> plays)
     {
-        if (!plays.Exists(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j) && (IsForOthers(chosen.Card) || IsForOthers(j.Card))) || m_foresight.FindNext(chosen.Idea) is not { } next)
+        if (m_foresight.IsTired || !plays.Exists(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j) && (IsForOthers(chosen.Card) || IsForOthers(j.Card))) || m_foresight.FindNext(chosen.Idea) is not { } next)
             return null;
-        return plays.Find(j => j.Card.Number == next.Card.Number && j.Card != chosen.Card && j.Idea.Aim == next.Aim.In(fight) && j.Idea.SecondAim == next.SecondAim?.In(fight) && judge.CanPayBoth(chosen, j)
+        return plays.Find(j => j.Card.Number == next.Card.Number && j.Card != chosen.Card && IsSame(j.Idea.Aim, next.Aim) && IsSame(j.Idea.SecondAim, next.SecondAim) && judge.CanPayBoth(chosen, j)
+            // Where something is to lie nobody may stand.
+            && !(j.Idea.Aim.Piece == null && j.Idea.Aim.Cell != null && j.Idea.Aim == chosen.Idea.Aim) && j.Safety >= judge.RateSafety(m_idle)
             && m_foresight.Of(j.Idea, chosen.Idea) is var other && m_foresight.Of(chosen.Idea, j.Idea) is var same && judge.RateSafety(other) >= judge.RateSafety(same) && other.Worth > same.Worth + GAIN);
+
+        static bool IsSame(Spot? here, Spot? there) => here?.Cell == there?.Cell && here?.Piece?.Number == there?.Piece?.Number;
 
         // Does something for those who are there, or waits for what they do.
         static bool IsForOthers(FightCard card) => card.Data is AoeCardData || card.Rules.Any(static r => r.On.Count > 0 || r.When is not (RuleMoment.Played or RuleMoment.Arrives));

@@ -1012,6 +1012,42 @@ public class SpellTests : ComputerBench
         Assert.Equal(new Cell(3, 0), Play()?.Aim.Cell);
     }
 
+    /// <summary>The dwarf has only just come, and costs far less than to be rid of him.</summary>
+    [Theory]
+    [InlineData(WEAK, false)]
+    [InlineData(GIANT, true)]
+    public void To_be_rid_of_somebody_is_for_great_ones(uint card, bool isCast)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(card, Rival, 8, 0);
+        Hold(FAREWELL);
+        Assert.Equal(isCast, Play() != null);
+    }
+
+    /// <summary>The runner finishes him then, and strikes a relic.</summary>
+    [Fact]
+    public void Dear_blow_opens_the_way_to_a_relic()
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(STURDY, Rival, 7, 1);
+        Bring(RUNNER, Me, 6, 1);
+        Hold(SHOT, SPRINTER);
+        Assert.Equal(new Cell(7, 1), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The rock would fell him, but somebody before the relic does, too.</summary>
+    [Fact]
+    public void Dear_blow_is_not_for_who_meets_a_guard()
+    {
+        SetRelics("-Tf", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(RUNNER, Rival, 2, 1);
+        Hold(ROCK, STURDY);
+        Assert.Equal((uint)STURDY, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>He would bring three, and only right before the relics.</summary>
     [Theory]
     [InlineData(1, 1, true)]

@@ -354,6 +354,15 @@ public class TrapTests : ComputerBench
     }
 
     [Fact]
+    public void What_helps_a_row_lies_where_somebody_is()
+    {
+        SetRelics("TTT", "hhh");
+        Bring(RUNNER, Me, 3, 1);
+        Hold(CARPET);
+        Assert.All(new ComputerIdeas(m_fight, Me).FindAll(), static i => Assert.Equal(1, i.Aim.Cell!.Value.Y));
+    }
+
+    [Fact]
     public void Bush_grows_far_before_the_cells_where_creatures_arrive()
     {
         Me.SpawnColumns = 2;
