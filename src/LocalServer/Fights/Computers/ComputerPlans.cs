@@ -231,7 +231,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// <param name="spare">Points for which there is no good use.</param>
     public Judged? FindDraw(Judged chosen, List<Judged> plays, int spare)
     {
-        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !Does(j.Card, RuleEffect.Discard) && judge.CanPayBoth(chosen, j)
+        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !Does(j.Card, RuleEffect.Discard) && judge.CanPayBoth(chosen, j) && judge.IsTimely(j)
             && (j.Score > 0 || IsGoodLater(j) || (fight.Costs.Of(j.Card) <= spare && judge.IsWorthy(j)))
             && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea, chosen.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
 

@@ -678,4 +678,27 @@ public class HandTests : ComputerBench
         Hold(SLEEVE, GIANT, GIANT, GIANT, GIANT);
         Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The hand is full, so that a card less does no harm.</summary>
+    [Fact]
+    public void Nobody_pays_for_a_blow_that_takes_nothing()
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, 5, 0);
+        Bring(STURDY, Rival, 6, 0);
+        Hold(BOAST, GIANT, GIANT, GIANT, GIANT, GIANT, GIANT, GIANT, GIANT, GIANT);
+        Assert.Null(Play());
+    }
+
+    /// <summary>Who fetches somebody back keeps a full hand, and can play none of them sooner.</summary>
+    [Fact]
+    public void Nobody_fetches_the_dead_into_a_hand_that_is_nearly_full()
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (5, 2);
+        Bring(RUNNER, Rival, 6, 0);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)BEAR, Me));
+        Hold(RECALL, RUNNER, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR);
+        Assert.Equal((uint)RUNNER, Play()?.Card.Data.Id.Value);
+    }
 }
