@@ -345,7 +345,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         var good = plays.FindAll(j => !j.Idea.NeedsReserve && judge.IsWorthy(j));
         return good.Exists(IsOtherUse) ? best
-            : good.Where(j => j.Safety >= best.Safety && j.Purpose >= best.Purpose && WithoutPrice(j) > WithoutPrice(best)).OrderByDescending(WithoutPrice).FirstOrDefault(judge.DoesMuch) ?? best;
+            : good.Where(j => j.Safety >= best.Safety && j.Purpose >= best.Purpose && WithoutPrice(j) > WithoutPrice(best) - (j.IsCreature && !best.IsCreature ? ASIDE : 0)).OrderByDescending(WithoutPrice).FirstOrDefault(judge.DoesMuch) ?? best;
 
         // Another card, also an equal one, that can be paid for, too.
         bool IsOtherUse(Judged j)

@@ -402,21 +402,26 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// and a bush where nobody may arrive yet. One bush or glyph of a kind is enough for a row, but for those that hurt only rivals where one comes for
     /// a true relic. A glyph that helps whoever steps on it lies only where the own side attacks alone.
     /// </summary>
-    private bool IsMislaid(FightCard card, AoeType kind, Cell cell) => kind switch
+    private bool IsMislaid(FightCard card, AoeType kind, Cell cell)
     {
-        AoeType.Loot => HasRivalIn(cell.Y) && !IsReached(cell),
-        // Who only can't walk on strikes a relic all the same once he stands before it.
-        AoeType.Trap => (!HasRivalIn(cell.Y) && !IsTrue(cell.Y)) || IsShut(cell.Y) || (player.StepsTo(cell.X) == 1 && card.Rules is [{ Do: RuleEffect.Property, Value: SetPropertyData { PropertyType: SummonProperty.NoMovementPoints } }]),
-        AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
-        // Those that hurt only rivals may lie before own feet.
-        AoeType.Glyph when card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y].IsGone => true,
-        _ when fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y)
-            && !(card.Rules.Any(ComputerCounts.HurtsEntrant) && IsTrue(cell.Y) && HasRivalIn(cell.Y)) => true,
-        // What helps a whole row is for one where somebody is.
-        _ when card.Rules.Any(static r => r.When == RuleMoment.Always && r.On.Any(static f => f is OnSameRowFilterData)) && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y) => true,
-        AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
-        _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
-    };
+        return kind switch
+        {
+            AoeType.Loot => HasRivalIn(cell.Y) && !IsReached(cell),
+            // Who only can't walk on strikes a relic all the same once he stands before it.
+            AoeType.Trap => (!HasRivalIn(cell.Y) && (!IsTrue(cell.Y) || HasSame())) || IsShut(cell.Y) || (player.StepsTo(cell.X) == 1 && card.Rules is [{ Do: RuleEffect.Property, Value: SetPropertyData { PropertyType: SummonProperty.NoMovementPoints } }]),
+            AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
+            // Those that hurt only rivals may lie before own feet.
+            AoeType.Glyph when card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y].IsGone => true,
+            _ when HasSame() && !(card.Rules.Any(ComputerCounts.HurtsEntrant) && IsTrue(cell.Y) && HasRivalIn(cell.Y)) => true,
+            // What helps a whole row is for one where somebody is.
+            _ when card.Rules.Any(static r => r.When == RuleMoment.Always && r.On.Any(static f => f is OnSameRowFilterData)) && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y) => true,
+            AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
+            _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
+        };
+
+        // One of its kind is enough for a row.
+        bool HasSame() => fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y);
+    }
 
     /// <summary>Somebody of his own steps there in this very turn, and meets no rival before.</summary>
     private bool IsReached(Cell cell)

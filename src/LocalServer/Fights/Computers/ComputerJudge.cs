@@ -342,7 +342,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsVainHaste() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsVainHaste() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
@@ -353,6 +353,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsVainHaste() => !isSafer && !fells && idea.Card.Data is SpellCardData && Hurries(idea.Card) && idea.Aim.Piece is Summon own && own.Owner == player
             && !(Does(idea.Card, RuleEffect.Armor) && ideas.HasRivalAhead(own.Cell))
             && (fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone || idle.Taken!.Contains(own.Cell.Y));
+
+        // To risk somebody on a coin who can't use yet what he may win.
+        bool IsGamble() => idea.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Coin: CoinResult.Failure }) && idea.Aim.Piece is Summon { IsSick: true } own && own.Owner == player;
+
+        // To hold up all rivals for a turn in which nobody gains anything by it.
+        bool IsPause() => !isSafer && !fells && outlook.ToWin >= idle.ToWin && idea.Card.Data is SpellCardData
+            && idea.Card.Rules.Any(static r => r is { Do: RuleEffect.Property, On.Count: > 0, Until: RuleEnd.NextTurn }) && !FindTaken(outlook).Any();
 
         // Somebody who isn't cheap before a trap that everybody sees, which he would hardly survive, with nothing to guard there.
         bool IsTrapped() => !isSafer && idea.Card.Data is SummonCardData { Life: <= WEAK } && !IsRooted(idea.Card) && !IsGuard(idea) && ideas.HasTrapAhead(play.Cell, ((SummonCardData)idea.Card.Data).MovementPoint)
@@ -383,7 +390,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool MayKill(Summon s) => s.Card!.Rules.Any(static r => r is { When: RuleMoment.Wounded, Do: RuleEffect.Damage, On.Count: > 0 }) && fight.SummonsOf(player).Exists(static o => o.Life + o.Armor == 1);
 
         // What is dear for whom it can't hurt: any other blow would take the ward as well.
-        bool IsBubble() => IsDearBlow(idea.Card) && idea.Aim.Piece is Summon s && s.Owner != player && s.Has(SummonProperty.Aegrin) && !outlook.Fells;
+        bool IsBubble() => IsDearBlow(idea.Card) && idea.Aim.Piece is Mortal m && m.Side != player && m.Has(SummonProperty.Aegrin) && !outlook.Fells && outlook.ToWin >= idle.ToWin;
 
         // Somebody of his own finishes it.
         bool FallsBy(Summon aimed) => outlook.Dying!.Contains(aimed.Card!.Number) && !idle.Dying!.Contains(aimed.Card.Number);

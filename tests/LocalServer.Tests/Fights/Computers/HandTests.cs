@@ -701,4 +701,20 @@ public class HandTests : ComputerBench
         Hold(RECALL, RUNNER, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR);
         Assert.Equal((uint)RUNNER, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The points are enough for the runner or for the book.</summary>
+    [Theory]
+    [InlineData(1, BOOK)]
+    [InlineData(7, RUNNER)]
+    public void Who_holds_many_cards_plays_one_before_he_draws(int runners, uint card)
+    {
+        SetRelics("-Tf", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(STURDY, Rival, 5, 1);
+        Bring(RUNNER, Me, 3, 2);
+        Hold(BOOK);
+        for (int i = 0; i < runners; i++)
+            Hold(RUNNER);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
 }

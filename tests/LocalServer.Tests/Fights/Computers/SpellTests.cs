@@ -1048,6 +1048,54 @@ public class SpellTests : ComputerBench
         Assert.Equal((uint)STURDY, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>The giant is far from every relic, and meets nobody.</summary>
+    [Fact]
+    public void Nobody_pays_for_a_pause_that_saves_nothing()
+    {
+        SetRelics("TTf", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(WEAK, Rival, 5, 0);
+        Hold(ECLIPSE);
+        Assert.Null(Play());
+    }
+
+    /// <summary>With more attack he would fell the giant, but he may as well have to go home, and the relic would stand open.</summary>
+    [Fact]
+    public void Nobody_is_risked_who_has_only_just_come()
+    {
+        SetRelics("T--", "-T-");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(GIANT, Rival, 6, 0);
+        Bring(RUNNER, Rival, 6, 1);
+        Bring(BULL, Me, 1, 0).IsSick = true;
+        Hold(GAMBLE);
+        Assert.Null(Play());
+    }
+
+    [Fact]
+    public void Dear_blow_takes_no_ward_off_a_relic()
+    {
+        SetRelics("ffT", "-TT");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        foreach (var relic in m_fight.RelicsOf(Rival))
+            relic.AddProperty(SummonProperty.Aegrin);
+        Hold(SHOT);
+        Assert.Null(Play());
+    }
+
+    /// <summary>The coat would leave too few points for him, and nothing else to spend them on.</summary>
+    [Fact]
+    public void Somebody_great_comes_before_a_coat()
+    {
+        SetRelics("TTf", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(GIANT, Rival, 4, 2);
+        Bring(RUNNER, Me, 6, 2);
+        Bring(RUNNER, Me, 3, 1);
+        Hold(COAT, GIANT);
+        Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>He would bring three, and only right before the relics.</summary>
     [Theory]
     [InlineData(1, 1, true)]

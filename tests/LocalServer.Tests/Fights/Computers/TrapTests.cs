@@ -353,6 +353,20 @@ public class TrapTests : ComputerBench
         Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(i => i.Aim.Cell!.Value.Y == row));
     }
 
+    /// <summary>As long as nobody comes there.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void One_trap_of_a_kind_is_enough_for_a_row(bool hasRival)
+    {
+        SetRelics("T--", "hhh");
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(2, 0));
+        if (hasRival)
+            Bring(RUNNER, Rival, 7, 0);
+        Hold(SNARE);
+        Assert.Equal(hasRival, new ComputerIdeas(m_fight, Me).FindAll().Count > 0);
+    }
+
     [Fact]
     public void What_helps_a_row_lies_where_somebody_is()
     {
