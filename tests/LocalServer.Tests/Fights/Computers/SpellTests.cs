@@ -1059,15 +1059,14 @@ public class SpellTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>With more attack he would fell the giant, but he may as well have to go home, and the relic would stand open.</summary>
+    /// <summary>With more attack he would hurt the bear, but he may as well have to go home, and the relic would stand open.</summary>
     [Fact]
     public void Nobody_is_risked_who_has_only_just_come()
     {
-        SetRelics("T--", "-T-");
-        (Me.Turn, Me.ActionPoints) = (10, 1);
-        Bring(GIANT, Rival, 6, 0);
-        Bring(RUNNER, Rival, 6, 1);
-        Bring(BULL, Me, 1, 0).IsSick = true;
+        SetRelics("T--", "hh-");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(STURDY, Me, 2, 0).IsSick = true;
+        Bring(BEAR, Rival, 7, 0);
         Hold(GAMBLE);
         Assert.Null(Play());
     }
