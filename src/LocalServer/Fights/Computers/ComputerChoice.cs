@@ -118,7 +118,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// </summary>
     private Judged FindDirect(Judged best, List<Judged> plays)
     {
-        return m_idle.Falling.Count == 0 || best.Idea.Aim.Cell == null || IsDirect(best) ? best
+        return m_idle.Falling.Count == 0 || IsDirect(best) || (best.Idea.Aim.Cell == null && best.Outlook.Fallen > m_idle.Fallen) ? best
             : plays.FindAll(j => IsDirect(j) && !j.Idea.NeedsReserve && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) && j.Outlook.Fallen >= best.Outlook.Fallen
                 && j.Score > best.Score - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Score) ?? best;
 
@@ -330,10 +330,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// </summary>
     private Judged Strengthen(Judged guard, List<Judged> plays)
     {
-        bool isLast = judge.Foresight.HasOneLeft && guard.Outlook.Guard < m_idle.Threat;
+        bool isLast = judge.Foresight.HasOneLeft && guard.Outlook.Guard < guard.Outlook.Threat;
         if (judge.IsSlip || !judge.IsGuard(guard.Idea) || !(isLast || player.Hand.Count >= HANDFUL))
             return guard;
-        return plays.Where(j => judge.IsGuard(j.Idea) && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Outlook.HeldUp == null && j.Safety >= guard.Safety && StrengthOf(j) > StrengthOf(guard)
+        return plays.Where(j => judge.IsGuard(j.Idea) && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Outlook.HeldUp == null && j.Safety >= guard.Safety && j.Outlook.Fallen >= guard.Outlook.Fallen && StrengthOf(j) > StrengthOf(guard)
             && j.Gain > guard.Gain - (isLast ? GUARDING : EFFECT) && (isLast || fight.Costs.Of(j.Card) <= fight.Costs.Of(guard.Card) + m_turn.Spare) && judge.IsWorthy(j))
             .MaxBy(j => (StrengthOf(j), j.Gain)) ?? guard;
 

@@ -399,8 +399,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     /// <summary>
     /// Loot is for whoever comes first, a trap for somebody who comes or for a relic that matters, thorns lie before a relic and not before own feet,
-    /// and a bush where nobody may arrive yet. One bush or glyph of a kind is enough for a row, but for those that hurt only rivals where one comes for
-    /// a true relic. A glyph that helps whoever steps on it lies only where the own side attacks alone.
+    /// and a bush where nobody may arrive yet. One area of a kind is enough for a row, but for traps where somebody comes, and for those that
+    /// hurt only rivals where one comes for a true relic. A glyph that helps whoever steps on it lies only where the own side attacks alone, and one that helps a whole row
+    /// where somebody of his own is.
     /// </summary>
     private bool IsMislaid(FightCard card, AoeType kind, Cell cell)
     {
@@ -414,12 +415,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             AoeType.Glyph when card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y].IsGone => true,
             _ when HasSame() && !(card.Rules.Any(ComputerCounts.HurtsEntrant) && IsTrue(cell.Y) && HasRivalIn(cell.Y)) => true,
             // What helps a whole row is for one where somebody is.
-            _ when card.Rules.Any(static r => r.When == RuleMoment.Always && r.On.Any(static f => f is OnSameRowFilterData)) && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y) => true,
+            _ when card.Rules.Any(static r => r.When == RuleMoment.Always && r.On.Any(static f => f is OnSameRowFilterData) && r.On.Any(static f => f is SideFilterData { Value: SideFilterEnum.Allied })) && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y) => true,
             AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
             _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
         };
 
-        // One of its kind is enough for a row.
         bool HasSame() => fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y);
     }
 

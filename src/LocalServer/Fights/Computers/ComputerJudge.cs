@@ -51,8 +51,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>Attack and life of a strong guard of the last true relic.</summary>
     public const int STRONG = 8;
 
-    // With so many cards in the hand one more or less is nothing.
-    private const int PLENTY = 7;
+    /// <summary>With so many cards in the hand one more or less is nothing.</summary>
+    public const int PLENTY = 7;
 
     // For who may fall to a trap that everybody sees ahead of him, with no more life than this.
     private const double WARNED = 2;
@@ -354,11 +354,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && !(Does(idea.Card, RuleEffect.Armor) && ideas.HasRivalAhead(own.Cell))
             && (fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone || idle.Taken!.Contains(own.Cell.Y));
 
-        // To risk somebody on a coin who can't use yet what he may win.
-        bool IsGamble() => idea.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Coin: CoinResult.Failure }) && idea.Aim.Piece is Summon { IsSick: true } own && own.Owner == player;
+        // To risk somebody on a coin who can't use yet what he may win, and isn't needed to save somebody.
+        bool IsGamble() => player.Luck == 0 && idea.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Coin: CoinResult.Failure }) && idea.Aim.Piece is Summon { IsSick: true } own && own.Owner == player && (idle.Losses == 0 || !fells);
 
         // To hold up all rivals for a turn in which nobody gains anything by it.
-        bool IsPause() => !isSafer && !fells && outlook.ToWin >= idle.ToWin && idea.Card.Data is SpellCardData
+        bool IsPause() => !isSafer && !fells && !idle.IsDefeated && outlook.KeptAtBest <= idle.KeptAtBest && outlook.Losses >= idle.Losses && outlook.ToWin >= idle.ToWin && idea.Card.Data is SpellCardData
             && idea.Card.Rules.Any(static r => r is { Do: RuleEffect.Property, On.Count: > 0, Until: RuleEnd.NextTurn }) && !FindTaken(outlook).Any();
 
         // Somebody who isn't cheap before a trap that everybody sees, which he would hardly survive, with nothing to guard there.
@@ -578,7 +578,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool ThrowsOut(Judged play) => !play.IsCreature && play.Idea.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) <= player.SpawnColumns
         && (Does(play.Card, RuleEffect.Recall) || Does(play.Card, RuleEffect.Push) || play.Outlook.FellsAim);
 
-    /// <summary>Also one that takes a rival off the board for good.</summary>
+    /// <summary>Also one that puts a rival back into his pile.</summary>
     public bool IsDearBlow(FightCard card) => fight.Costs.Of(card) >= DEAR_BLOW && (IsBlow(card) || Dismisses(card));
 
     private static bool Dismisses(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Value: not null, On.Count: 0 });

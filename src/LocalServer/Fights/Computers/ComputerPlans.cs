@@ -24,9 +24,6 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     // With no more cards than these there is hardly a choice.
     private const int SMALL_HAND = 3;
 
-    // With so many cards he rather plays some than draws others.
-    private const int MANY_CARDS = 7;
-
     // With so many cards left nobody thinks of the end of the pile.
     private const int LONG_PILE = 25;
 
@@ -234,7 +231,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// <param name="spare">Points for which there is no good use.</param>
     public Judged? FindDraw(Judged chosen, List<Judged> plays, int spare)
     {
-        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !Does(j.Card, RuleEffect.Discard) && judge.CanPayBoth(chosen, j) && judge.IsTimely(j) && (player.Hand.Count < MANY_CARDS || !FindPriced(chosen, j, plays).Any(o => o.IsCreature && judge.IsWorthy(o)))
+        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !Does(j.Card, RuleEffect.Discard) && judge.CanPayBoth(chosen, j) && judge.IsTimely(j) && (player.Hand.Count < PLENTY || !FindPriced(chosen, j, plays).Any(o => o.IsCreature && judge.IsWorthy(o)))
             && (j.Score > 0 || IsGoodLater(j) || (fight.Costs.Of(j.Card) <= spare && judge.IsWorthy(j)))
             && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea, chosen.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
 

@@ -1413,6 +1413,30 @@ public class GuardTests : ComputerBench
         Assert.Equal((uint)ROCK, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>The bull strikes as he arrives, and the boar only stands there.</summary>
+    [Fact]
+    public void Who_fells_the_last_attacker_is_guard_enough()
+    {
+        SetRelics("fT-", "ThT");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(HERALD, Rival, 3, 1);
+        Hold(BOAR, BULL);
+        Assert.Equal((uint)BULL, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>A pause would only put it off.</summary>
+    [Fact]
+    public void A_wall_before_the_last_relic_is_better_than_a_pause()
+    {
+        SetRelics("-Tf", "hhh");
+        SetLives(Me, 2, 2, 2);
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(SAVER, Rival, 4, 1);
+        Bring(GIANT, Rival, 8, 0);
+        Hold(ECLIPSE, WALL);
+        Assert.Equal((uint)WALL, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>The bomb's splinters would fell the runner, too, and the giant would be hurt more.</summary>
     [Fact]
     public void Who_comes_for_a_relic_is_struck_himself()

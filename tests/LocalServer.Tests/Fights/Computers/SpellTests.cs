@@ -1071,6 +1071,46 @@ public class SpellTests : ComputerBench
         Assert.Null(Play());
     }
 
+    /// <summary>With two heads on his coins nothing can happen to him, and who dies anyway has nothing to lose.</summary>
+    [Theory]
+    [InlineData("T-f", "T--", PENNY, 5, CLERK, 6)]
+    [InlineData("fTT", "hhh", GIANT, 4, BEAR, 6)]
+    public void Who_risks_nothing_takes_a_chance(string mine, string theirs, uint own, int column, uint rival, int rivalColumn)
+    {
+        SetRelics(mine, theirs);
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(own, Me, column, 0).IsSick = true;
+        Bring(rival, Rival, rivalColumn, 0).Life = Math.Min(8, m_fight.SummonAt(new(rivalColumn, 0))!.Life);
+        Hold(GAMBLE);
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>His giant would fall with the other one.</summary>
+    [Fact]
+    public void A_pause_spares_who_meets_somebody()
+    {
+        SetRelics("TTf", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(GIANT, Me, 2, 0);
+        Bring(GIANT, Rival, 4, 0);
+        Hold(ECLIPSE);
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>The juggler may throw at anything, so that it is luck.</summary>
+    [Fact]
+    public void A_pause_may_save_the_last_relic()
+    {
+        SetRelics("sT-", "fTT");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(ARCHER, Rival, 1, 1);
+        Bring(STURDY, Rival, 1, 0);
+        Bring(ROOT, Me, 5, 0);
+        Bring(JUGGLER, Me, 3, 1);
+        Hold(ECLIPSE);
+        Assert.NotNull(Play());
+    }
+
     [Fact]
     public void Dear_blow_takes_no_ward_off_a_relic()
     {
