@@ -325,7 +325,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         if (card.Rules.Any(static r => r.Do == RuleEffect.Attack) && (card.Data is SummonCardData || spots.Exists(s => s.Piece is Summon { CanStrike: true } own && own.Owner == player)))
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
         // Everybody knows that it is false.
-        spots.RemoveAll(s => s.Piece is Relic { IsTrue: false, IsRevealed: true } own && own.Owner == player);
+        spots.RemoveAll(s => s.Piece is Relic { IsTrue: false } own && own.Owner == player && !ComputerCounts.IsBelieved(fight, own));
         if (Does(card, RuleEffect.Heal))
             spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
         if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement))

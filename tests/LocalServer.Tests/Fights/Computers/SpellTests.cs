@@ -1405,6 +1405,18 @@ public class SpellTests : ComputerBench
         Assert.Equal(isPlayed, Play() != null);
     }
 
+    /// <summary>The only true one is known, so that everybody knows of the others, too.</summary>
+    [Fact]
+    public void Nobody_locks_a_relic_that_has_to_be_false()
+    {
+        SetRelics("Ts-", "TTT");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        SetLives(Me, 1, 5, 5);
+        Bring(RUNNER, Rival, 4, 1);
+        Hold(LOCKS);
+        Assert.Null(Play());
+    }
+
     /// <summary>With locks it loses no more than two points at a time.</summary>
     [Theory]
     [InlineData(3, true)]
