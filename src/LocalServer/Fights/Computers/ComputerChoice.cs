@@ -114,12 +114,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>
     /// Whoever stands before the relic that is about to fall, or a blow at who comes for it, is understood by everybody. So it comes before what saves it in a roundabout way
-    /// and does hardly more.
+    /// and does hardly more, but for a spell that fells somebody wherever he is.
     /// </summary>
     private Judged FindDirect(Judged best, List<Judged> plays)
     {
         return m_idle.Falling.Count == 0 || IsDirect(best) || (best.Idea.Aim.Cell == null && best.Outlook.Fallen > m_idle.Fallen) ? best
-            : plays.FindAll(j => IsDirect(j) && !j.Idea.NeedsReserve && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) && j.Outlook.Fallen >= best.Outlook.Fallen
+            : plays.FindAll(j => IsDirect(j) && !j.Idea.NeedsReserve && j.Outlook.Kept >= best.Outlook.Kept && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) && j.Outlook.Fallen >= best.Outlook.Fallen
                 && j.Score > best.Score - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Score) ?? best;
 
         bool IsDirect(Judged j) => IsEndangered(j.Idea.Aim) || (j.Idea.SecondAim is { } second && IsEndangered(second));
@@ -337,7 +337,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             && j.Gain > guard.Gain - (isLast ? GUARDING : EFFECT) && (isLast || fight.Costs.Of(j.Card) <= fight.Costs.Of(guard.Card) + m_turn.Spare) && judge.IsWorthy(j))
             .MaxBy(j => (StrengthOf(j), j.Gain)) ?? guard;
 
-        int StrengthOf(Judged j) => isLast ? j.Outlook.Guard : ComputerJudge.StrengthOf(j.Card);
+        int StrengthOf(Judged j) => isLast ? j.Outlook.Guard - j.Outlook.Threat : ComputerJudge.StrengthOf(j.Card);
     }
 
     /// <summary>Points for which there is no other use aren't saved.</summary>

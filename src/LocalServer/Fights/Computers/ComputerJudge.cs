@@ -354,8 +354,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && !(Does(idea.Card, RuleEffect.Armor) && ideas.HasRivalAhead(own.Cell))
             && (fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone || idle.Taken!.Contains(own.Cell.Y));
 
-        // To risk somebody on a coin who can't use yet what he may win, and isn't needed to save somebody.
-        bool IsGamble() => player.Luck == 0 && idea.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Coin: CoinResult.Failure }) && idea.Aim.Piece is Summon { IsSick: true } own && own.Owner == player && (idle.Losses == 0 || !fells);
+        // To risk somebody on a coin who can't use yet what he may win, if that saves nobody and no relic.
+        bool IsGamble() => player.Luck == 0 && idea.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Coin: CoinResult.Failure }) && idea.Aim.Piece is Summon { IsSick: true } own && own.Owner == player
+            && (outlook.Losses >= idle.Losses || !fells) && !idle.IsDefeated && outlook.KeptAtBest <= idle.KeptAtBest;
 
         // To hold up all rivals for a turn in which nobody gains anything by it.
         bool IsPause() => !isSafer && !fells && !idle.IsDefeated && outlook.KeptAtBest <= idle.KeptAtBest && outlook.Losses >= idle.Losses && outlook.ToWin >= idle.ToWin && idea.Card.Data is SpellCardData
