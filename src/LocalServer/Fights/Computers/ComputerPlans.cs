@@ -231,9 +231,12 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// <param name="spare">Points for which there is no good use.</param>
     public Judged? FindDraw(Judged chosen, List<Judged> plays, int spare)
     {
-        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !Does(j.Card, RuleEffect.Discard) && judge.CanPayBoth(chosen, j) && judge.IsTimely(j) && (player.Hand.Count < PLENTY || !FindPriced(chosen, j, plays).Any(o => o.IsCreature && judge.IsWorthy(o)))
+        return Draws(chosen.Card) ? null : plays.Find(j => Draws(j.Card) && !Does(j.Card, RuleEffect.Discard) && judge.CanPayBoth(chosen, j) && judge.IsTimely(j) && !TakesPlace(j)
             && (j.Score > 0 || IsGoodLater(j) || (fight.Costs.Of(j.Card) <= spare && judge.IsWorthy(j)))
             && judge.RateSafety(m_foresight.Of(j.Idea, chosen.Idea)) >= chosen.Safety && m_foresight.EffectOf(j.Idea, chosen.Idea) > EFFECT && !TakesPoints(j) && !IsBetterLater(j));
+
+        // With so many cards he rather plays some than draws others.
+        bool TakesPlace(Judged draw) => player.Hand.Count >= PLENTY && FindPriced(chosen, draw, plays).Any(j => j.IsCreature && judge.IsWorthy(j));
 
         // The hand is nearly full, but not once both are played.
         bool IsGoodLater(Judged draw) => m_foresight.Of(chosen.Idea, draw.Idea).Worth > chosen.Outlook.Worth + PRICE * fight.Costs.Of(draw.Card);
