@@ -119,7 +119,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged FindDirect(Judged best, List<Judged> plays)
     {
         return m_idle.Falling.Count == 0 || IsDirect(best) || (best.Idea.Aim.Cell == null && best.Outlook.Fallen > m_idle.Fallen) ? best
-            : plays.FindAll(j => IsDirect(j) && !j.Idea.NeedsReserve && j.Outlook.Kept >= best.Outlook.Kept && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) && j.Outlook.Fallen >= best.Outlook.Fallen
+            : plays.FindAll(j => IsDirect(j) && !j.Idea.NeedsReserve && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) && j.Outlook.Fallen >= best.Outlook.Fallen
                 && j.Score > best.Score - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Score) ?? best;
 
         bool IsDirect(Judged j) => IsEndangered(j.Idea.Aim) || (j.Idea.SecondAim is { } second && IsEndangered(second));

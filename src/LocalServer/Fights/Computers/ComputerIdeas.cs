@@ -291,7 +291,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             return false;
         // They come up right before the relics.
         var free = Enumerable.Range(0, fight.Options.Rows).Where(row => fight.IsFree(new(player.RelicColumn + player.Forward, row))).ToList();
-        int good = free.Count(row => !fight.RelicsOf(player)[row].IsGone || MayBeTrue(row) || HasRivalIn(row));
+        int good = free.Count(row => IsTrue(row) || (MayBeTrue(row) && !Taken.Contains(row)) || (HasRivalIn(row) && !fight.RelicsOf(player)[row].IsGone));
         return summoned.Exists(f => 2 * good * Math.Min(f.TargetsCount, free.Count) <= f.TargetsCount * free.Count);
     }
 
@@ -409,7 +409,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         {
             AoeType.Loot => HasRivalIn(cell.Y) && !IsReached(cell),
             // Who only can't walk on strikes a relic all the same once he stands before it.
-            AoeType.Trap => (!HasRivalIn(cell.Y) && (!IsTrue(cell.Y) || HasSame())) || IsShut(cell.Y) || (player.StepsTo(cell.X) == 1 && card.Rules is [{ Do: RuleEffect.Property, Value: SetPropertyData { PropertyType: SummonProperty.NoMovementPoints } }]),
+            AoeType.Trap => (!HasRivalIn(cell.Y) && (!IsTrue(cell.Y) || HasSame())) || IsShut(cell.Y) || IsBehindSitter() || (player.StepsTo(cell.X) == 1 && card.Rules is [{ Do: RuleEffect.Property, Value: SetPropertyData { PropertyType: SummonProperty.NoMovementPoints } }]),
             AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
             // Those that hurt only rivals may lie before own feet.
             AoeType.Glyph when card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y].IsGone => true,
@@ -419,6 +419,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
             _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
         };
+
+        // Nobody gets past one who has sat down there.
+        bool IsBehindSitter() => fight.SummonsOf(player.Opponent).Exists(s => Sits(s) && player.IsInHalf(s.Cell) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
         bool HasSame() => fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y);
     }

@@ -342,24 +342,28 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsVainHaste() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
         // Who is thrown further than where he arrives, on a trap that everybody sees.
         bool IsTripping() => outlook.Springs && outlook.Place != play.Cell && fight.AreaAt(play.Cell) == null;
 
+        // To take somebody back before whom a rival would fall.
+        bool IsRetreat() => !isSafer && outlook.Fallen < idle.Fallen && idea.Card.Data is SpellCardData && Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon own && own.Owner == player;
+
         // To hurry somebody on where nothing is left to take, and nobody falls by it.
         bool IsVainHaste() => !isSafer && !fells && idea.Card.Data is SpellCardData && Hurries(idea.Card) && idea.Aim.Piece is Summon own && own.Owner == player
             && !(Does(idea.Card, RuleEffect.Armor) && ideas.HasRivalAhead(own.Cell))
             && (fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone || idle.Taken!.Contains(own.Cell.Y));
 
-        // To risk somebody on a coin who can't use yet what he may win, if that saves nobody and no relic.
+        // To risk somebody on a coin who can't use yet what he may win, if that saves nobody and the fight isn't lost anyway.
         bool IsGamble() => player.Luck == 0 && idea.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Coin: CoinResult.Failure }) && idea.Aim.Piece is Summon { IsSick: true } own && own.Owner == player
-            && (outlook.Losses >= idle.Losses || !fells) && !idle.IsDefeated && outlook.KeptAtBest <= idle.KeptAtBest;
+            && outlook.Losses >= idle.Losses && !idle.IsDefeated;
 
-        // To hold up all rivals for a turn in which nobody gains anything by it.
-        bool IsPause() => !isSafer && !fells && !idle.IsDefeated && outlook.KeptAtBest <= idle.KeptAtBest && outlook.Losses >= idle.Losses && outlook.ToWin >= idle.ToWin && idea.Card.Data is SpellCardData
+        // To hold up all rivals for a turn in which nobody gains anything by it, or only somebody cheaper.
+        bool IsPause() => !isSafer && !fells && !idle.IsDefeated && outlook.KeptAtBest <= idle.KeptAtBest
+            && (outlook.Losses >= idle.Losses || !fight.SummonsOf(player).Exists(s => s.Card!.Cost >= fight.Costs.Of(idea.Card))) && outlook.ToWin >= idle.ToWin && idea.Card.Data is SpellCardData
             && idea.Card.Rules.Any(static r => r is { Do: RuleEffect.Property, On.Count: > 0, Until: RuleEnd.NextTurn }) && !FindTaken(outlook).Any();
 
         // Somebody who isn't cheap before a trap that everybody sees, which he would hardly survive, with nothing to guard there.
@@ -460,9 +464,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : Does(idea.Card, RuleEffect.Movement) || (Does(idea.Card, RuleEffect.Attack) && !fells));
     }
 
-    /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it costs nobody's life.</summary>
+    /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it costs nobody's life, but for who dies as he comes and hurts the rival by it.</summary>
     public bool MayBegin(Judged play)
-        => IsSane(play) || (!IsBlowAtOwn(play) && !SparesRival(play.Outlook) && play.Outlook is { IsStillborn: false, Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
+        => IsSane(play) || (!IsBlowAtOwn(play) && !SparesRival(play.Outlook) && (!play.Outlook.IsStillborn || play.Outlook.RivalLifeNow < idle.RivalLifeNow)
+            && play.Outlook is { Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
 
     /// <summary>It only seems to save anything, by other throws. Some get strength for their wounds, though.</summary>
     private bool IsBlowAtOwn(Judged play) => IsBlow(play.Card) && !Does(play.Card, RuleEffect.Attack) && play.Idea.Aim.Piece is Summon own && own.Owner == player;

@@ -162,11 +162,13 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     private bool Fits(Turn turn, Judged next)
         => fight.Costs.Of(next.Card) <= turn.Left && !turn.Plays.Exists(p => p.IsCreature && next.IsCreature && p.Cell == next.Cell)
-            // Nobody strikes whom he sends home.
-            && !turn.Plays.Exists(p => p.Idea.Aim == next.Idea.Aim && ((SendsHome(p) && ComputerJudge.IsBlow(next.Card)) || (SendsHome(next) && ComputerJudge.IsBlow(p.Card))))
+            // Nobody strikes whom he sends home or takes over.
+            && !turn.Plays.Exists(p => p.Idea.Aim == next.Idea.Aim && ((TakesAway(p) && ComputerJudge.IsBlow(next.Card)) || (TakesAway(next) && ComputerJudge.IsBlow(p.Card))))
             && turn.Plays.Count(p => p.Card.Data.Id == next.Card.Data.Id) < player.Hand.Count(c => c.Data.Id == next.Card.Data.Id);
 
     private static bool SendsHome(Judged play) => ComputerIdeas.Does(play.Card, RuleEffect.Recall);
+
+    private static bool TakesAway(Judged play) => SendsHome(play) || ComputerIdeas.Does(play.Card, RuleEffect.ChangeSide);
 
     private Turn Begin(Judged play) => Weigh([play], play.Outlook, player.ActionPoints + (play.Idea.NeedsReserve ? player.Reserve : 0) - fight.Costs.Of(play.Card));
 

@@ -1424,6 +1424,47 @@ public class GuardTests : ComputerBench
         Assert.Equal((uint)BULL, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>The bull falls as he charges, and makes room for somebody who fells the giant.</summary>
+    [Theory]
+    [InlineData(ARCHER)]
+    [InlineData(STURDY)]
+    public void Who_dies_as_he_charges_makes_room_for_the_next_one(uint next)
+    {
+        SetRelics("fT-", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(GIANT, Rival, 2, 1);
+        Hold(BULL, next);
+        Assert.Null(PlayOn());
+        Assert.Equal(5, m_fight.RelicsOf(Me)[1].Life);
+    }
+
+    /// <summary>The runner would do for now, but he falls.</summary>
+    [Fact]
+    public void The_stronger_one_stands_before_the_last_relic()
+    {
+        SetRelics("-Tf", "hhh");
+        SetLives(Me, 5, 1, 4);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(SAVER, Rival, 5, 1);
+        Bring(SPRINTER, Me, 1, 2);
+        Hold(BULL, PIE, RUNNER);
+        Assert.Equal((uint)BULL, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Hail fells the last attacker, wherever he is, and somebody else with him.</summary>
+    [Fact]
+    public void What_fells_several_is_as_clear_as_a_guard()
+    {
+        SetRelics("TTf", "hhs");
+        SetLives(Me, 5, 2, 3);
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(SAVER, Rival, 2, 1);
+        Bring(WEAK, Rival, 5, 1);
+        Bring(ARCHER, Me, 3, 1);
+        Hold(HAIL, ARCHER);
+        Assert.Equal((uint)HAIL, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>A pause would only put it off.</summary>
     [Fact]
     public void A_wall_before_the_last_relic_is_better_than_a_pause()

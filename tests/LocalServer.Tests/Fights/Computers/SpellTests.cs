@@ -63,6 +63,18 @@ public class SpellTests : ComputerBench
         Assert.Equal(isTaken, Play() != null);
     }
 
+    /// <summary>The pie would only hurt him.</summary>
+    [Fact]
+    public void Nobody_is_struck_who_is_taken_over_then()
+    {
+        SetRelics("TTT", "-h-");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(RUNNER, Rival, 8, 2);
+        Bring(SPRINTER, Rival, 5, 2);
+        Hold(PIE, STRINGS);
+        Assert.Equal((uint)STRINGS, Play()?.Card.Data.Id.Value);
+    }
+
     /// <summary>The archer would fell him, but he strikes at once.</summary>
     [Fact]
     public void Who_falls_anyway_is_taken_over_to_break_a_relic()
@@ -1085,6 +1097,18 @@ public class SpellTests : ComputerBench
         Assert.NotNull(Play());
     }
 
+    /// <summary>The sturdy one would only fall a turn later.</summary>
+    [Fact]
+    public void A_pause_is_not_for_somebody_cheap()
+    {
+        SetRelics("-T-", "fTT");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(STURDY, Me, 2, 2);
+        Bring(SAVER, Rival, 4, 2);
+        Hold(ECLIPSE);
+        Assert.Null(Play());
+    }
+
     /// <summary>His giant would fall with the other one.</summary>
     [Fact]
     public void A_pause_spares_who_meets_somebody()
@@ -1146,6 +1170,18 @@ public class SpellTests : ComputerBench
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, columns);
         for (int row = 0; row < taken; row++)
             Bring(STURDY, Me, 1, row);
+        Hold(SOWER);
+        Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>Two of the three would come to false relics that everybody knows, and nothing is left there to take.</summary>
+    [Theory]
+    [InlineData("--T", false)]
+    [InlineData("hhT", true)]
+    public void Nobody_is_brought_to_where_nothing_is_left(string theirs, bool comes)
+    {
+        SetRelics("ffT", theirs);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
         Hold(SOWER);
         Assert.Equal(comes, Play() != null);
     }
@@ -1869,6 +1905,20 @@ public class SpellTests : ComputerBench
         (Me.Turn, Me.ActionPoints) = (10, 3);
         Bring(GIANT, Me, 5, 0).Life = 1;
         Bring(WALL, Rival, 7, 0).Life = life;
+        Hold(HOLE);
+        Assert.Equal(isCalled, Play() != null);
+    }
+
+    /// <summary>He falls, but not alone.</summary>
+    [Theory]
+    [InlineData(RUNNER, false)]
+    [InlineData(TYRANT, true)]
+    public void Nobody_is_called_back_before_whom_a_rival_falls(uint rival, bool isCalled)
+    {
+        SetRelics("-TT", "-TT");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(GIANT, Me, 1, 0).Life = 2;
+        Bring(rival, Rival, 2, 0);
         Hold(HOLE);
         Assert.Equal(isCalled, Play() != null);
     }

@@ -497,6 +497,20 @@ public class TrapTests : ComputerBench
         Assert.Null(Play());
     }
 
+    /// <summary>Nobody gets past who has sat down before them.</summary>
+    [Theory]
+    [InlineData(TREE, 4)]
+    [InlineData(RUNNER, 1)]
+    public void No_trap_lies_behind_who_never_moves(uint first, int column)
+    {
+        SetRelics("-TT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(first, Rival, 2, 1);
+        Bring(RUNNER, Rival, 7, 1);
+        Hold(SNARE);
+        Assert.Equal(new Cell(column, 1), Play()?.Aim.Cell);
+    }
+
     /// <summary>Thorns would keep his own out of their rows.</summary>
     [Fact]
     public void The_last_points_are_not_for_thorns()
