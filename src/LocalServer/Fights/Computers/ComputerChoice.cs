@@ -261,10 +261,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <param name="isLast">Nothing else is left to play.</param>
     private Judged? FindWall(List<Judged> plays, bool isLast = false)
     {
+        // Nobody understands who keeps a whole hand for that.
+        double enough = isLast && player.ActionPoints >= VERY_MANY && player.Hand.Count >= HANDFUL ? 0 : WALL;
         return player.ActionPoints < MANY || judge.IsSlip ? null
             : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && !judge.IsDrain(j.Card)
                 && ((isLast && judge.IsPassSeen && !StopsSeveral(j)) || !StopsFighter(j)) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || judge.IsPassSeen)
-                && judge.GainOf(j.Outlook) > WALL && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
+                && judge.GainOf(j.Outlook) > enough && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 
         bool StopsSeveral(Judged j) => fight.SummonsOf(player).Count(s => s is { Strikes: true, Walks: true } && s.Cell.Y == j.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(j.Cell.X)) > 1;
@@ -363,11 +365,16 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!play.IsCreature)
             return Aim(play, plays);
         var placed = FindPlace(play, plays);
+        // On an own prism, where he does about as much from there.
+        if (!HasPrism(placed))
+            placed = plays.Find(j => j.IsSame(placed) && j.Cell.Y == placed.Cell.Y && HasPrism(j) && j.Outlook.HeldUp == null && j.Safety >= placed.Safety && j.Score > placed.Score - EFFECT) ?? placed;
         // Where nothing is left to take he would only walk off sooner.
         return !fight.RelicsOf(player.Opponent)[placed.Cell.Y].IsGone || m_ideas.HasRivalIn(placed.Cell.Y) ? placed
             : plays.Where(j => j.IsSame(placed) && j.Cell.Y == placed.Cell.Y && j.Outlook.HeldUp == null && j.Safety >= placed.Safety
                 && j.Score > placed.Score - EFFECT).MinBy(j => player.StepsTo(j.Cell.X)) ?? placed;
     }
+
+    private bool HasPrism(Judged j) => fight.AreaAt(j.Cell) is { Data.AoeType: AoeType.Prism };
 
     private Judged FindPlace(Judged play, List<Judged> plays)
     {

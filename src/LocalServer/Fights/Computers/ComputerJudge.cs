@@ -197,7 +197,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who arrives far ahead is there sooner.
         if (idea is { Card.Data: AoeCardData { AoeType: AoeType.Bush }, Aim.Cell: { } bush })
             drawback -= GAIN * player.StepsTo(bush.X);
-        double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : IsOutmatched(idea) ? -GAIN : 0;
+        double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : IsOutmatched(idea) ? -GAIN
+            // Of two places that are as good, the one before a true relic.
+            : idea is { Card.Data: SummonCardData, Aim.Cell: { } home } && ideas.IsTrue(home.Y) ? GAIN / 2 : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
 
@@ -505,7 +507,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : (IsHarmless(play.Card) && play.Purpose == Purpose.Plain) || (play.Idea.Aim.Piece is Relic { IsTrue: true } own && own.Owner == player) ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsCrumb() && !IsLetter() && !IsNudge() && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+        return play.Gain > least && !IsCrumb() && !IsOverkill() && !IsLetter() && !IsNudge() && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
         // What heals and gives strength, while he is still whole. It can wait, but for a full hand.
         bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= EFFECT && !IsHandFull;
@@ -521,6 +523,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsCrumb() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && s.Attack + s.FullLife <= CRUMB
             && (play.Safety <= RateSafety(idle) || (fight.Costs.Of(play.Card) >= VERY_MANY && !foresight.HasOneLeft && play.Outlook.Kept <= idle.Kept && fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack)) && play.Outlook.ToWin >= idle.ToWin;
 
+        // A great blow for who hardly lives, and only sits there or strikes as weakly.
+        bool IsOverkill() => IsDearBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && HardlyLives(play.Idea.Aim.Piece) && play.Idea.Aim.Piece is Summon s && s.Owner != player && (Sits(s) || s.Attack <= CRUMB)
+            && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && !(ideas.IsTrue(s.Cell.Y) && (foresight.HasOneLeft || HasComeNear(s)));
+
         // A dear spell against somebody small, unless that does much. Nobody understands one that costs far more than who falls by it, if he is in nobody's way.
         bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1
             && ((play.Gain <= MUCH && !IsDoor(s)) || (IsDearBlow(play.Card) && IsPetty(s)));
@@ -535,8 +541,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin
             && !(ideas.IsTrue(s.Cell.Y) && HasComeNear(s)) && !ideas.IsKnown(s.Cell.Y) && !ideas.IsOnlyGoal(s.Cell.Y);
 
-        // A dear blow after which the other lives on, nobody finishes him, no rival relic is struck by it, and no true one of his own is the better for it.
-        bool IsHalfDone() => IsDearBlow(play.Card) && play.Outlook.ToWin >= idle.ToWin && play.Idea.Aim.Piece is Summon s && s.Owner != player && !play.Outlook.FellsAim && play.Outlook.Fallen <= idle.Fallen
+        // A dear blow after which the other lives on, nobody finishes him or most of it went to his armour, no rival relic is struck by it, and no true one of his own is the better for it.
+        bool IsHalfDone() => IsDearBlow(play.Card) && play.Outlook.ToWin >= idle.ToWin && play.Idea.Aim.Piece is Summon s && s.Owner != player && !play.Outlook.FellsAim && (play.Outlook.Fallen <= idle.Fallen || s.Armor > MANY)
             && !(foresight.HasOneLeft ? ideas.IsTrue(s.Cell.Y) : idle.Reached.Contains(s.Cell.Y));
 
         // A dear blow that only does something for the card that it brings.
@@ -603,7 +609,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>Who loses by an empty pile doesn't empty it sooner.</summary>
     public bool Brings(Judged play) => (Draws(play.Card) || play.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, Do: RuleEffect.Draw })) && play.Outlook.IsFruitful
-        && (idle.Kept == 0 || player.Pile.Count > LAST_TURNS || play.Card.Rules.All(static r => r.Do != RuleEffect.Draw));
+        && (play.Outlook.Pile > (idle.Kept == 0 ? 0 : LAST_TURNS - 1) || play.Card.Rules.All(static r => r.Do != RuleEffect.Draw));
 
     /// <summary>Points that would lapse are for somebody anyway.</summary>
     public double SpareBeside(Judged spell) => player.ActionPoints - fight.Costs.Of(spell.Card) >= MANY ? SPARE : 0;

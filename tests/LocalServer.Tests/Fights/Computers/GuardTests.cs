@@ -113,10 +113,10 @@ public class GuardTests : ComputerBench
         Assert.Equal(places, chosen.Count);
     }
 
-    /// <summary>Who stands there walks away. In the last row there is something to win.</summary>
+    /// <summary>Who stands there walks away. In the other rows there is something to win, and in the second one also to guard.</summary>
     [Theory]
     [InlineData(2, 0)]
-    [InlineData(5, 2)]
+    [InlineData(5, 1)]
     public void Worn_relic_is_guarded_against_anybody(int life, int row)
     {
         BareRelic(life: 5);

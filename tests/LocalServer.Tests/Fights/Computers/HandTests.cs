@@ -717,4 +717,19 @@ public class HandTests : ComputerBench
             Hold(RUNNER);
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>His relic falls, and with the last card he would lose all the same.</summary>
+    [Theory]
+    [InlineData(3, false)]
+    [InlineData(4, true)]
+    public void Nobody_draws_the_last_card_in_the_hope_of_help(int pile, bool isDrawn)
+    {
+        SetRelics("-T-", "hhh");
+        (Me.Turn, Me.ActionPoints) = (20, 1);
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
+        m_fight.RelicsOf(Me)[1].Life = 1;
+        Bring(GIANT, Rival, 1, 1);
+        Hold(BOOK);
+        Assert.Equal(isDrawn, Play() != null);
+    }
 }

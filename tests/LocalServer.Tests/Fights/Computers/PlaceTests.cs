@@ -1175,4 +1175,33 @@ public class PlaceTests : ComputerBench
         Hold(GUST, OWL);
         Assert.Equal([GUST, OWL], PlayCards(2));
     }
+
+    /// <summary>He would be a step nearer beside it.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(2)]
+    public void Who_comes_to_a_row_with_a_prism_takes_it(int row)
+    {
+        SetRelics("hhs", "hhh");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (5, 1, 2);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THRIFT, Me), Me, new(1, row));
+        foreach (int other in Enumerable.Range(0, 3).Where(r => r != row))
+            Bring(WALL, Me, 1, other).IsSick = Bring(WALL, Me, 2, other).IsSick = true;
+        Hold(RUNNER);
+        Assert.Equal(new Cell(1, row), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The runner has to wait for a turn. With fewer cards nobody would wonder.</summary>
+    [Theory]
+    [InlineData(5, true)]
+    [InlineData(2, false)]
+    public void Nobody_keeps_a_whole_hand_for_whom_he_would_hold_up(int cards, bool comes)
+    {
+        SetRelics("-T-", "-h-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (12, 10, 2);
+        Bring(RUNNER, Me, 1, 1);
+        for (int i = 0; i < cards; i++)
+            Hold(STURDY);
+        Assert.Equal(comes, Play() != null);
+    }
 }

@@ -1174,6 +1174,49 @@ public class SpellTests : ComputerBench
         Assert.Equal(comes, Play() != null);
     }
 
+    /// <summary>Any pie would do for the owl, and the archer before a false relic lives on.</summary>
+    [Fact]
+    public void A_great_blow_is_not_for_who_hardly_lives()
+    {
+        SetRelics("fTT", "hhT");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(OWL, Rival, 7, 2).Life = 1;
+        Bring(ARCHER, Rival, 5, 0).Armor = 4;
+        Bring(ARCHER, Rival, 3, 0);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(1, 0));
+        Hold(ROCK, RAGE);
+        Assert.Equal(new Cell(3, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The snare would do the rest, but all that anybody sees is a rock that bounces off.</summary>
+    [Theory]
+    [InlineData(3, 5, false)]
+    [InlineData(8, 0, true)]
+    public void A_dear_blow_is_not_for_armour(int life, int armour, bool isThrown)
+    {
+        SetRelics("TTf", "-hT");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(GIANT, Me, 8, 2).Life = 2;
+        var giant = Bring(GIANT, Rival, 5, 2);
+        (giant.Life, giant.Armor) = (life, armour);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(1, 2));
+        Hold(ROCK);
+        Assert.Equal(isThrown, Play() != null);
+    }
+
+    /// <summary>With many points and nothing else in his hand.</summary>
+    [Fact]
+    public void Who_brings_several_comes_when_there_is_nothing_else_to_do()
+    {
+        SetRelics("--T", "-Tf");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(GIANT, Rival, 3, 2);
+        Bring(STURDY, Me, 1, 0);
+        Bring(STURDY, Me, 1, 1);
+        Hold(SOWER);
+        Assert.NotNull(Play());
+    }
+
     /// <summary>Two of the three would come to false relics that everybody knows, and nothing is left there to take.</summary>
     [Theory]
     [InlineData("--T", false)]
