@@ -36,6 +36,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private const double AIMING = 8;
     private const int BARRING = 5;
 
+    // So many times as strong are those whom everybody sees first.
+    private const int FAR_MORE = 2;
+
     // With so many cards one more or less matters little.
     private const int HANDFUL = 5;
 
@@ -99,7 +102,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (isUrgent && !judge.IsSlip)
             best = FindDirect(best, seen);
         var others = IsOverlooked(best) ? sane : seen;
-        var next = Strengthen(Place(m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best, others), others);
+        var first = m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best;
+        var placed = Place(first, others);
+        // Who comes first to help the other isn't somebody else's guard. Where a blow isn't worth it after all, since somebody can stand in the way, nothing has to come first.
+        var next = first != best && (first.IsCreature || !placed.IsCreature) ? placed : Strengthen(Place(best, others), others);
         if (next.Idea.NeedsReserve)
             return isUrgent ? next : FindReserved(next, seen) ?? next;
         return isUrgent || IsImagined || judge.IsSlip ? next : m_plans.FindEarlier(next, seen) ?? next;
@@ -288,9 +294,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// hardly better.
     /// </summary>
     private Judged? FindLastGuard(Judged best, List<Judged> plays)
-        => !judge.Foresight.HasOneLeft || m_idle.Threat <= m_idle.Guard || best.Outlook.Guard > m_idle.Guard || best.Outlook.Threat < m_idle.Threat || judge.FindTaken(best.Outlook).Any() ? null
+    {
+        // To strike down who comes is enough, unless the next one might break it at once.
+        bool isBare = best.Outlook.Guard == 0 && ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y));
+        return !judge.Foresight.HasOneLeft || m_idle.Threat <= m_idle.Guard || best.Outlook.Guard > m_idle.Guard || (best.Outlook.Threat < m_idle.Threat && !isBare) || judge.FindTaken(best.Outlook).Any() ? null
             : plays.Where(j => (j.IsCreature ? judge.IsGuard(j.Idea) && j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null : j.Outlook.Threat < m_idle.Threat && j.Outlook.Guard >= m_idle.Guard)
-                && !j.Idea.NeedsReserve && !IsOverlooked(j) && j.Safety >= best.Safety && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Gain);
+                && !j.Idea.NeedsReserve && !IsOverlooked(j) && (isBare ? j.IsCreature && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) : j.Safety >= best.Safety) && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Gain);
+    }
 
     /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then.</summary>
     private Judged? FindGift(List<Judged> plays)
@@ -368,11 +378,16 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // On an own prism, where he does about as much from there.
         if (!HasPrism(placed))
             placed = plays.Find(j => j.IsSame(placed) && j.Cell.Y == placed.Cell.Y && HasPrism(j) && j.Outlook.HeldUp == null && j.Safety >= placed.Safety && j.Score > placed.Score - EFFECT) ?? placed;
+        if (LacksRoom(placed))
+            placed = plays.Where(j => j.IsSame(placed) && j.Cell.Y == placed.Cell.Y && !LacksRoom(j) && j.Outlook.HeldUp == null && j.Safety >= placed.Safety && j.Score > placed.Score - ASIDE).MaxBy(static j => j.Score) ?? placed;
         // Where nothing is left to take he would only walk off sooner.
         return !fight.RelicsOf(player.Opponent)[placed.Cell.Y].IsGone || m_ideas.HasRivalIn(placed.Cell.Y) ? placed
             : plays.Where(j => j.IsSame(placed) && j.Cell.Y == placed.Cell.Y && j.Outlook.HeldUp == null && j.Safety >= placed.Safety
                 && j.Score > placed.Score - EFFECT).MinBy(j => player.StepsTo(j.Cell.X)) ?? placed;
     }
+
+    private bool LacksRoom(Judged j)
+        => ComputerIdeas.NeedsRoomBehind(j.Card) && (player.StepsTo(j.Cell.X) == 1 || !fight.IsFree(j.Cell with { X = j.Cell.X - player.Forward }));
 
     private bool HasPrism(Judged j) => fight.AreaAt(j.Cell) is { Data.AoeType: AoeType.Prism };
 
@@ -384,10 +399,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return aside;
         if (fight.RelicsOf(player)[play.Cell.Y] is { IsTrue: true, IsGone: false } && m_ideas.HasRivalAhead(play.Cell))
         {
-            // A guard who can hold is enough as long as another true relic has none.
-            var closing = judge.Foresight.HasOneLeft || !m_ideas.HasGuard(play.Cell)
-                    || ComputerCounts.GuardIn(play.Cell.Y, fight, player) < ComputerCounts.ThreatIn(play.Cell.Y, fight, player.Opponent) ? play
-                : Divert(j => j.Cell.Y != play.Cell.Y && fight.RelicsOf(player)[j.Cell.Y].IsTrue && judge.IsGap(j.Cell) && !m_ideas.HasGuard(j.Cell), GUARDING);
+            // A guard who can hold is enough as long as another true relic has none. Of two that have none, the one for which far more come is the first.
+            int threat = ThreatIn(play.Cell.Y);
+            var closing = judge.Foresight.HasOneLeft ? play
+                : !m_ideas.HasGuard(play.Cell) || ComputerCounts.GuardIn(play.Cell.Y, fight, player) < threat ? Divert(j => IsOpen(j) && ThreatIn(j.Cell.Y) > FAR_MORE * threat, CLOSING)
+                : Divert(IsOpen, GUARDING);
             if (closing != play)
                 return closing;
             return Holds(play) ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell.Y == play.Cell.Y && Holds(j)
@@ -399,15 +415,23 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             // Who flies on in the next turn guards nothing.
             bool isGone = isAimed || (play.Card.Data is SummonCardData { MovementPoint: >= ComputerIdeas.FLYING } && m_idle.Reached.Count == 0);
             var guard = isGone ? play : Divert(j => judge.IsGap(j.Cell) && fight.RelicsOf(player)[j.Cell.Y].IsTrue, CLOSING);
-            return guard != play || isGone ? guard : Divert(j => judge.IsGap(j.Cell), FEIGNING);
+            if (guard != play || isGone)
+                return guard;
+            // A false relic is worth it where he fells who comes for it.
+            var feigning = Divert(j => judge.IsGap(j.Cell) && j.Outlook.Fallen > play.Outlook.Fallen, CLOSING);
+            return feigning != play ? feigning : Divert(j => judge.IsGap(j.Cell), FEIGNING);
         }
         bool isStrong = StrengthOf(play.Card) >= STRONG;
-        int threat = m_idle.Threat;
+        int coming = m_idle.Threat;
         // With the last cards nobody waits for rivals who haven't come.
-        return play.Outlook.Guard < STRONG + threat && (threat > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0 || ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y)))))
-            ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (threat > 0 || (j.Purpose != Purpose.None && j.Outlook.RivalLifeNow <= play.Outlook.RivalLifeNow))
+        return play.Outlook.Guard < STRONG + coming && (coming > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0 || ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y)))))
+            ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (coming > 0 || (j.Purpose != Purpose.None && j.Outlook.RivalLifeNow <= play.Outlook.RivalLifeNow))
                 // Where those who are there are strong enough, another one would only walk over own thorns.
-                && (m_idle.Guard == 0 || m_idle.Guard < threat || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), threat > 0 ? GUARDING : m_idle.Guard > 0 ? WAITING / 2 : WAITING)) : play;
+                && (m_idle.Guard == 0 || m_idle.Guard < coming || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), coming > 0 ? GUARDING : m_idle.Guard > 0 ? WAITING / 2 : WAITING)) : play;
+
+        int ThreatIn(int row) => ComputerCounts.ThreatIn(row, fight, player.Opponent);
+
+        bool IsOpen(Judged j) => j.Cell.Y != play.Cell.Y && fight.RelicsOf(player)[j.Cell.Y].IsTrue && judge.IsGap(j.Cell) && !m_ideas.HasGuard(j.Cell);
 
         // Who is sent to guard the last relic may hold a card that is better for it.
         Judged Best(Judged guard) => guard == play ? play : plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Cell == guard.Cell && j.Safety >= guard.Safety
@@ -437,7 +461,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         if (judge.IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon)
         {
-            play = plays.Where(j => j.Card == play.Card && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook)
+            play = plays.Where(j => j.Card == play.Card && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && !IsBehind(j) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook)
                 && j.Score >= play.Score - (ComputerIdeas.HasSplinters(play.Card) ? EFFECT : AIMING) && (judge.IsWorthy(j) || !judge.IsWorthy(play) || (IsOnlyInTheWay(play) && DangerOf(play) == 0 && !HardlyLives(j.Idea.Aim.Piece)))).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
         }
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
@@ -457,6 +481,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && fight.RelicsOf(player)[other.Y] is { IsTrue: true, IsGone: false }
             && (!m_ideas.IsTrue(aimed.Y) || player.StepsTo(other.X) < player.StepsTo(aimed.X))
             && judge.Foresight.CountTurnsHeld(j.Idea) >= held && judge.Foresight.EffectOf(j.Idea) > GAIN).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
+
+        // Whom he would strike comes first, and falls.
+        bool IsBehind(Judged j) => play.Outlook.FellsAim && j.Idea.Aim.Cell is { } cell && play.Idea.Aim.Cell is { } first && cell.Y == first.Y && player.StepsTo(cell.X) > player.StepsTo(first.X);
 
         // Whatever fells the same one for less leaves the rest for others.
         bool IsCheaper(Judged j) => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety

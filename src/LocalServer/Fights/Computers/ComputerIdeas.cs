@@ -76,6 +76,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Summons others as it is played.</summary>
     public static bool BringsOthers(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.Played or RuleMoment.Arrives, Do: RuleEffect.Summon });
 
+    /// <summary>Lays something, or brings somebody, right behind itself or right before the own relics.</summary>
+    public static bool NeedsRoomBehind(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.Do is RuleEffect.Area or RuleEffect.Summon
+        && r.On.Any(static f => f is SpawnCellFilterData or CellsAroundFilterData { Front: false, Sides: false }));
+
     /// <summary>Whoever is behind it waits for many turns.</summary>
     public static bool IsSlow(Summon s) => Sits(s) || s.Movement <= 1;
 
@@ -185,6 +189,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     /// <summary>One who may come.</summary>
     public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+
+    /// <summary>One who has come further than so many steps, and whom a blow may drive back.</summary>
+    public bool HasWalkerAhead(Cell cell, int steps) => fight.SummonsOf(player.Opponent).Exists(s => s.Walks && s.Cell.Y == cell.Y
+        && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X) && player.Opponent.StepsTo(s.Cell.X) > steps);
 
     public int CountOwnAhead(Cell cell) => fight.SummonsOf(player).Count(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 

@@ -133,8 +133,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>The next cards may be lost.</summary>
     public bool IsHandFull => player.Hand.Count >= fight.Options.HandLimit - 1;
 
-    /// <summary>Everybody would see that he lets points lapse with many cards in his hand.</summary>
-    public bool IsPassSeen => player.ActionPoints >= VERY_MANY && player.Hand.Count >= MANY_CARDS;
+    /// <summary>Everybody would see that he lets points lapse with many cards in his hand, or plays nothing at all.</summary>
+    public bool IsPassSeen => player.ActionPoints >= VERY_MANY && (player.Hand.Count >= MANY_CARDS || player.ActionPoints == player.TurnPoints);
 
     public Judged Judge(Idea idea)
     {
@@ -175,6 +175,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             drawback += AIMLESS;
         // Whoever would have fallen lives on by it.
         drawback += ASIDE * idle.Dying!.Count(n => !outlook.Dying!.Contains(n));
+        // Who drives somebody back as he comes waits for somebody to drive.
+        if (idea.Card.Data is SummonCardData && idea.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, Do: RuleEffect.Push }) && !ideas.HasWalkerAhead(idea.Aim.Cell!.Value, AT_HOME))
+            drawback += EFFECT;
+        // All of the reserve is gone then, also what nobody else can use.
+        if (idea.NeedsReserve && player.ActionPoints + player.Reserve - fight.Costs.Of(idea.Card) is > 0 and var rest && !player.Hand.Exists(c => c != idea.Card && fight.Costs.Of(c) <= rest))
+            drawback += EFFECT / 2 * Math.Min(rest, player.Reserve);
         // Towards a true relic before which nobody stands, if he is needed nowhere else.
         if (idle.Reached.Count == 0 && !idle.IsDefeated && idea is { Card.Data: SummonCardData { MovementPoint: >= FAR_FASTER }, Aim.Cell: { } open } && outlook is { Stays: false, Strength: > 0 } && ideas.IsKnown(open.Y) && !ideas.HasRivalIn(open.Y))
             drawback -= Math.Max(EFFECT, fight.RelicsOf(player.Opponent)[open.Y].FullLife - fight.RelicsOf(player.Opponent)[open.Y].Life);
@@ -380,8 +386,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && fight.SummonsOf(player).Exists(s => s is { IsSick: true, Walks: true } && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && ideas.HasRivalAhead(s.Cell)
                 && fight.SummonAt(s.Cell with { X = s.Cell.X + player.Forward }) == null);
 
-        // Strength for all, and nobody but one is there to use it.
-        bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;
+        // Strength for all, and nobody but one is there to use it, or will be when somebody makes them all strike at once.
+        bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1
+            && !(fight.SummonsOf(player).Count(static s => s is { Strikes: true, Walks: true }) > 1 && player.Hand.Exists(c => Rallies(c) && fight.Costs.Of(c) + fight.Costs.Of(idea.Card) <= player.ActionPoints));
 
         // To hurt who lives on, and hurts one's own, draws a card or runs on for it.
         bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player
@@ -431,7 +438,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             var home = fight.RelicsOf(player)[play.Cell.Y];
             bool isAhead = ideas.HasRivalAhead(play.Cell);
             bool guardsSomething = ideas.IsTrue(play.Cell.Y) || (isAhead && ComputerCounts.IsBelieved(fight, home));
-            return ideas.HasRivalBehind(play.Cell) || !(ideas.MayBeTrue(play.Cell.Y) ? isAhead && home is { IsTrue: true, IsGone: false } : guardsSomething);
+            return ideas.HasRivalBehind(play.Cell) || !(ideas.MayBeTrue(play.Cell.Y) ? isAhead && ideas.IsTrue(play.Cell.Y) : guardsSomething);
         }
 
         // To kill one's own, but for one who takes two rivals along. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost

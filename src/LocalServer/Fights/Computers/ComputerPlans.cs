@@ -98,7 +98,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                     continue;
                 }
                 var both = m_foresight.Of(first.Idea, next);
-                if ((both.Kept > alone.Kept || judge.CountSaved(both) > alone.Saved) && both.Worth > best.Worth)
+                // Other throws may save it as well, whatever comes first.
+                if ((both.Kept > alone.Kept || judge.CountSaved(both) > alone.Saved) && both.Worth > best.Worth && (first.IsCreature || m_foresight.EffectOf(first.Idea, next) > EFFECT))
                     best = (first, next, both.Worth);
             }
         }
@@ -242,7 +243,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         bool IsGoodLater(Judged draw) => m_foresight.Of(chosen.Idea, draw.Idea).Worth > chosen.Outlook.Worth + PRICE * fight.Costs.Of(draw.Card);
 
         // Somebody may turn the coins first that tell how many cards come.
-        bool IsBetterLater(Judged draw) => (chosen.Card.Rules.Any(static r => r.Do == RuleEffect.Luck) && draw.Card.Rules.Any(static r => r.Coin != CoinResult.Any))
+        bool IsBetterLater(Judged draw) => TurnsCoins(chosen.Card, draw.Card)
             || m_foresight.Of(chosen.Idea, draw.Idea).Worth > m_foresight.Of(draw.Idea, chosen.Idea).Worth + EFFECT;
 
         bool TakesPoints(Judged draw)
@@ -252,6 +253,9 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 .OrderByDescending(static j => j.Score).Take(TRIED_OF_CARD).Any(j => m_foresight.Of(chosen.Idea, j.Idea).Worth > enough);
         }
     }
+
+    /// <summary>Whose coins always fall well once the other one is there.</summary>
+    private static bool TurnsCoins(FightCard lucky, FightCard other) => lucky.Rules.Any(static r => r.Do == RuleEffect.Luck) && other.Rules.Any(static r => r.Coin != CoinResult.Any);
 
     /// <summary>Further plays that he can pay for beside the chosen one, but not with that other one as well.</summary>
     private IEnumerable<Judged> FindPriced(Judged chosen, Judged other, List<Judged> plays)
@@ -277,7 +281,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 return false;
             if (Helps(j) || (j.IsCreature && !IsRooted(j.Card) && !BringsOthers(j.Card) && Rallies(chosen.Card)))
                 return judge.IsWorthy(j);
-            return chosen.IsCreature ? IsWide(j) && (!Cheers(j.Card) || HurtsAll(j.Card)) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
+            return chosen.IsCreature ? IsWide(j) && (!Cheers(j.Card) || HurtsAll(j.Card) || Rallies(chosen.Card)) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
                 : IsWide(chosen) && judge.IsWorthy(j) && (j.IsCreature || (IsWide(j) && m_foresight.EffectOf(j.Idea) > EFFECT));
         }
 
@@ -310,7 +314,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     {
         if (m_foresight.IsTired || !plays.Exists(j => j.Card != chosen.Card && judge.CanPayBoth(chosen, j) && (IsForOthers(chosen.Card) || IsForOthers(j.Card))) || m_foresight.FindNext(chosen.Idea) is not { } next)
             return null;
-        return plays.Find(j => j.Card.Number == next.Card.Number && j.Card != chosen.Card && IsSame(j.Idea.Aim, next.Aim) && IsSame(j.Idea.SecondAim, next.SecondAim) && judge.CanPayBoth(chosen, j)
+        return plays.Find(j => j.Card.Number == next.Card.Number && j.Card != chosen.Card && !TurnsCoins(chosen.Card, j.Card) && IsSame(j.Idea.Aim, next.Aim) && IsSame(j.Idea.SecondAim, next.SecondAim) && judge.CanPayBoth(chosen, j)
             // Where something is to lie nobody may stand.
             && !(j.Idea.Aim.Piece == null && j.Idea.Aim.Cell != null && j.Idea.Aim == chosen.Idea.Aim) && j.Safety >= judge.RateSafety(m_idle)
             && m_foresight.Of(j.Idea, chosen.Idea) is var other && m_foresight.Of(chosen.Idea, j.Idea) is var same && judge.RateSafety(other) >= judge.RateSafety(same) && other.Worth > same.Worth + GAIN);
