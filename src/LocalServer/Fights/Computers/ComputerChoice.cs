@@ -71,12 +71,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!isUrgent && !judge.IsSlip && m_plans.FindFreeBlows(safe) is { } free)
             return free;
         if (FindBest(safe, isUrgent) is not { } best)
-            return FindGift(safe) ?? m_plans.FindBlow(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindWall(plays, isLast: true) ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : null);
+            return FindGift(safe) ?? FindBlows(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindWall(plays, isLast: true)
+                ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : player.ActionPoints >= VERY_MANY && player.Hand.Count >= HANDFUL ? FindWall(plays, isLast: true, least: 0) : null);
         if (!isUrgent && best is { IsCreature: true, Purpose: not Purpose.Plain } && FindWall(plays) is { } wall && judge.GainOf(wall.Outlook) > judge.GainOf(best.Outlook) + ASIDE)
             return wall;
         if (!isUrgent && !judge.IsSlip)
         {
-            if ((m_plans.FindBlow(safe, best) ?? FindGift(safe)) is { } early)
+            if ((FindBlows(safe, best) ?? FindGift(safe)) is { } early)
                 return early;
             var known = safe.FindAll(j => !IsOverlooked(j));
             var better = m_turn.FindBetter(best, known);
@@ -265,14 +266,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// </summary>
     /// <param name="plays">What is left to choose from.</param>
     /// <param name="isLast">Nothing else is left to play.</param>
-    private Judged? FindWall(List<Judged> plays, bool isLast = false)
+    /// <param name="least">What it has to bring. Nobody understands who keeps a whole hand for a little less.</param>
+    private Judged? FindWall(List<Judged> plays, bool isLast = false, double least = WALL)
     {
-        // Nobody understands who keeps a whole hand for that.
-        double enough = isLast && player.ActionPoints >= VERY_MANY && player.Hand.Count >= HANDFUL ? 0 : WALL;
         return player.ActionPoints < MANY || judge.IsSlip ? null
             : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && !judge.IsDrain(j.Card)
                 && ((isLast && judge.IsPassSeen && !StopsSeveral(j)) || !StopsFighter(j)) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || judge.IsPassSeen)
-                && judge.GainOf(j.Outlook) > enough && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
+                && judge.GainOf(j.Outlook) > least && (least > 0 || !(m_ideas.IsOnlyGoal(j.Cell.Y) || m_ideas.IsKnown(j.Cell.Y))) && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
 
         bool StopsSeveral(Judged j) => fight.SummonsOf(player).Count(s => s is { Strikes: true, Walks: true } && s.Cell.Y == j.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(j.Cell.X)) > 1;
@@ -301,6 +301,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             : plays.Where(j => (j.IsCreature ? judge.IsGuard(j.Idea) && j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null : j.Outlook.Threat < m_idle.Threat && j.Outlook.Guard >= m_idle.Guard)
                 && !j.Idea.NeedsReserve && !IsOverlooked(j) && (isBare ? j.IsCreature && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) : j.Safety >= best.Safety) && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Gain);
     }
+
+    /// <summary>The first of several blows, if he then goes on with them.</summary>
+    private Judged? FindBlows(List<Judged> plays, Judged? rather = null)
+        => m_plans.FindBlow(plays, rather) is { } first && (IsImagined || (judge.Foresight.FindNext(first.Idea) is { } next && IsBlow(next.Card) && next.Aim.Cell == first.Idea.Aim.Cell)) ? first : null;
 
     /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then.</summary>
     private Judged? FindGift(List<Judged> plays)
@@ -463,6 +467,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         {
             play = plays.Where(j => j.Card == play.Card && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && !IsBehind(j) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook)
                 && j.Score >= play.Score - (ComputerIdeas.HasSplinters(play.Card) ? EFFECT : AIMING) && (judge.IsWorthy(j) || !judge.IsWorthy(play) || (IsOnlyInTheWay(play) && DangerOf(play) == 0 && !HardlyLives(j.Idea.Aim.Piece)))).MaxBy(j => (DangerOf(j), j.Score)) ?? play;
+        }
+        // What heals is for somebody wounded, if it does nearly as much for him.
+        if (ComputerIdeas.Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon whole && whole.Owner == player && whole.Life >= whole.FullLife)
+        {
+            play = plays.Where(j => j.Card == play.Card && j.Idea.Aim.Piece is Summon s && s.Life < s.FullLife && j.Safety >= play.Safety && j.Score > play.Score - ASIDE && judge.IsWorthy(j))
+                .MaxBy(static j => j.Score) ?? play;
         }
         if (IsBlow(play.Card) && play.Outlook.FellsAim && plays.Where(IsCheaper).MinBy(j => fight.Costs.Of(j.Card)) is { } cheaper)
             return cheaper;

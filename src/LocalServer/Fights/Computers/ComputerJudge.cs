@@ -350,7 +350,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsBlownOff() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
@@ -386,9 +386,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && fight.SummonsOf(player).Exists(s => s is { IsSick: true, Walks: true } && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && ideas.HasRivalAhead(s.Cell)
                 && fight.SummonAt(s.Cell with { X = s.Cell.X + player.Forward }) == null);
 
-        // Strength for all, and nobody but one is there to use it, or will be when somebody makes them all strike at once.
-        bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1
-            && !(fight.SummonsOf(player).Count(static s => s is { Strikes: true, Walks: true }) > 1 && player.Hand.Exists(c => Rallies(c) && fight.Costs.Of(c) + fight.Costs.Of(idea.Card) <= player.ActionPoints));
+        // To blow somebody away from the true relic before which he stands, towards whoever comes for it.
+        bool IsBlownOff() => SendsOn(idea.Card) && !isSafer && play.Gain <= MUCH_BETTER && !FindTaken(outlook).Any()
+            && fight.SummonsOf(player).Exists(s => s.Walks && player.StepsTo(s.Cell.X) <= AT_HOME && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && ideas.HasRivalAhead(s.Cell)
+                && fight.IsFree(s.Cell with { X = s.Cell.X + player.Forward }));
+
+        // Strength for all, and nobody but one is there to use it.
+        bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;
 
         // To hurt who lives on, and hurts one's own, draws a card or runs on for it.
         bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player
@@ -532,7 +536,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // A great blow for who hardly lives, and only sits there or strikes as weakly.
         bool IsOverkill() => IsDearBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && HardlyLives(play.Idea.Aim.Piece) && play.Idea.Aim.Piece is Summon s && s.Owner != player && (Sits(s) || s.Attack <= CRUMB)
-            && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && !(ideas.IsTrue(s.Cell.Y) && (foresight.HasOneLeft || HasComeNear(s)));
+            && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && !IsDanger(s);
 
         // A dear spell against somebody small, unless that does much. Nobody understands one that costs far more than who falls by it, if he is in nobody's way.
         bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1
@@ -546,7 +550,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             // To keep somebody as cheap is no reason either.
             && (play.Outlook.Losses >= idle.Losses || !fight.SummonsOf(player).Exists(o => o.Cell.Y == s.Cell.Y && o.Card!.Cost + 1 >= fight.Costs.Of(play.Card)))
             && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin
-            && !(ideas.IsTrue(s.Cell.Y) && HasComeNear(s)) && !ideas.IsKnown(s.Cell.Y) && !ideas.IsOnlyGoal(s.Cell.Y);
+            && !IsDanger(s) && !ideas.IsKnown(s.Cell.Y) && !ideas.IsOnlyGoal(s.Cell.Y);
+
+        // Comes for a true relic, and somebody of his own won't stop him.
+        bool IsDanger(Summon s) => ideas.IsTrue(s.Cell.Y) && (foresight.HasOneLeft || (HasComeNear(s) && !idle.Dying!.Contains(s.Card!.Number)));
 
         // A dear blow after which the other lives on, nobody finishes him or most of it went to his armour, no rival relic is struck by it, and no true one of his own is the better for it.
         bool IsHalfDone() => IsDearBlow(play.Card) && play.Outlook.ToWin >= idle.ToWin && play.Idea.Aim.Piece is Summon s && s.Owner != player && !play.Outlook.FellsAim && (play.Outlook.Fallen <= idle.Fallen || s.Armor > MANY)

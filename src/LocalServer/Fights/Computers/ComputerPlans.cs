@@ -281,7 +281,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 return false;
             if (Helps(j) || (j.IsCreature && !IsRooted(j.Card) && !BringsOthers(j.Card) && Rallies(chosen.Card)))
                 return judge.IsWorthy(j);
-            return chosen.IsCreature ? IsWide(j) && (!Cheers(j.Card) || HurtsAll(j.Card) || Rallies(chosen.Card)) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
+            return chosen.IsCreature ? IsWide(j) && (!Cheers(j.Card) || HurtsAll(j.Card)) && IsBestThere(j) && m_foresight.EffectOf(j.Idea) > EFFECT
                 : IsWide(chosen) && judge.IsWorthy(j) && (j.IsCreature || (IsWide(j) && m_foresight.EffectOf(j.Idea) > EFFECT));
         }
 

@@ -1600,4 +1600,71 @@ public class GuardTests : ComputerBench
         Hold(GIANT);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>Somebody weak comes for the one, and somebody strong for the other.</summary>
+    [Fact]
+    public void Where_far_more_comes_a_guard_is_needed_first()
+    {
+        SetRelics("TTT", "T--");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(SPRINTER, Rival, 7, 2);
+        Bring(WEAK, Rival, 5, 1);
+        Hold(STURDY);
+        Assert.Equal(2, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The rock would leave the only one who comes with a life, but the next one may strike at once.</summary>
+    [Fact]
+    public void A_worn_last_relic_is_not_left_alone()
+    {
+        SetRelics("f-T", "hh-");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        SetLives(Me, 4, 1, 2);
+        Bring(OWL, Me, 4, 0);
+        Bring(ARCHER, Me, 2, 0);
+        var archer = Bring(ARCHER, Rival, 6, 2);
+        (archer.Life, archer.Armor, archer.IsSick) = (1, 3, true);
+        Hold(ROCK, STURDY, BULL);
+        Assert.Equal(1, Play()?.Aim.Cell?.X);
+    }
+
+    /// <summary>Nobody knows yet that it is false, and whoever comes for it falls.</summary>
+    [Fact]
+    public void A_false_relic_is_worth_a_guard_who_fells_somebody()
+    {
+        SetRelics("hhs", "h-T");
+        (Me.Turn, Me.ActionPoints) = (5, 4);
+        SetLives(Me, 3, 4, 2);
+        Bring(OWL, Me, 2, 2).Life = 1;
+        Bring(GIANT, Me, 4, 1).Life = 4;
+        Bring(STURDY, Rival, 7, 2).Armor = 5;
+        Bring(STURDY, Rival, 4, 2);
+        Hold(BULL, GIANT, GIANT);
+        Assert.Equal(2, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>He never strikes, but a rival comes, and the relic might be a true one.</summary>
+    [Fact]
+    public void A_wall_stands_before_what_may_be_true()
+    {
+        SetRelics("fhs", "ThT");
+        (Me.Turn, Me.ActionPoints) = (5, 2);
+        Bring(WEAK, Rival, 6, 2);
+        Hold(WALL);
+        Assert.Equal(2, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>Without a point in the reserve a boast hurts nobody.</summary>
+    [Fact]
+    public void What_does_nothing_saves_nobody()
+    {
+        SetRelics("sfT", "h--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 4, 3);
+        SetLives(Me, 1, 3, 2);
+        Bring(SPRINTER, Me, 5, 1);
+        Bring(TREE, Me, 6, 2);
+        Bring(OWL, Rival, 2, 2);
+        Hold(BOAST, JUGGLER);
+        Assert.Equal((uint)JUGGLER, Play()?.Card.Data.Id.Value);
+    }
 }

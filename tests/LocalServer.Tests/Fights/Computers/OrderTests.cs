@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace LocalServer.Tests.Fights.Computers;
@@ -218,5 +219,33 @@ public class OrderTests : ComputerBench
         Bring(LEAPER, Rival, 4, 0);
         Hold(BELL);
         Assert.NotNull(Play());
+    }
+
+    /// <summary>The shell would hurt the sprinter and whoever is beside him, but somebody can stand in his way.</summary>
+    [Fact]
+    public void Nothing_comes_before_a_guard_who_does_it_alone()
+    {
+        SetRelics("TTT", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (5, 6, 3);
+        SetLives(Me, 1, 5, 5);
+        Bring(WEAK, Me, 2, 0);
+        Bring(GIANT, Rival, 7, 1).Life = 2;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(1, 0));
+        Hold(SHELL, BULL);
+        Assert.Equal((uint)SHELL, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>With three more cards his hand would be full, but the coins may fall badly otherwise.</summary>
+    [Fact]
+    public void Who_turns_the_coins_comes_before_who_throws_them()
+    {
+        SetRelics("T-f", "ThT");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (5, 4, 3);
+        SetLives(Me, 3, 4, 3);
+        Bring(WALL, Me, 7, 1).Life = 2;
+        Bring(ARCHER, Me, 8, 0);
+        Bring(SPRINTER, Me, 5, 0);
+        Hold(PENNY, BANDIT, ROCK, ROCK, ROCK, ROCK, ROCK, ROCK);
+        Assert.Equal((uint)PENNY, Play()?.Card.Data.Id.Value);
     }
 }

@@ -1197,11 +1197,51 @@ public class PlaceTests : ComputerBench
     [InlineData(2, false)]
     public void Nobody_keeps_a_whole_hand_for_whom_he_would_hold_up(int cards, bool comes)
     {
-        SetRelics("-T-", "-h-");
+        SetRelics("-T-", "-hh");
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (12, 10, 2);
         Bring(RUNNER, Me, 1, 1);
+        Bring(ROOT, Me, 1, 2);
+        Bring(ROOT, Me, 2, 2);
         for (int i = 0; i < cards; i++)
-            Hold(STURDY);
+            Hold(ARCHER);
         Assert.Equal(comes, Play() != null);
+    }
+
+    /// <summary>Others come up right before the relics, where he would stand himself.</summary>
+    [Fact]
+    public void Who_brings_others_leaves_them_room()
+    {
+        SetRelics("Tsf", "h-h");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 4, 2);
+        SetLives(Me, 1, 3, 4);
+        Bring(BULL, Me, 5, 0);
+        Bring(SPRINTER, Rival, 7, 1).Armor = 3;
+        Hold(HATCHER, RUNNER);
+        Assert.Equal(new Cell(2, 2), Play()?.Aim.Cell);
+    }
+
+    /// <summary>There is hardly anything to do. Who has played already may end his turn.</summary>
+    [Theory]
+    [InlineData(5, true)]
+    [InlineData(8, false)]
+    public void Nobody_passes_a_whole_turn(int points, bool comes)
+    {
+        SetRelics("ThT", "--h");
+        (Me.Turn, Me.TurnPoints, Me.ActionPoints) = (5, points, 5);
+        SetLives(Me, 3, 4, 5);
+        Bring(ARCHER, Me, 6, 2).IsSick = true;
+        Bring(BULL, Me, 6, 1);
+        Hold(STURDY);
+        Assert.Equal(comes, Play() != null);
+    }
+
+    [Fact]
+    public void Nobody_holds_up_who_goes_for_the_last_relic()
+    {
+        SetRelics("-T-", "-T-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (12, 10, 2);
+        Bring(RUNNER, Me, 1, 1);
+        Hold(STURDY, STURDY, STURDY, STURDY, STURDY);
+        Assert.Null(Play());
     }
 }

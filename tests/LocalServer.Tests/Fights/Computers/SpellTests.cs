@@ -1979,4 +1979,62 @@ public class SpellTests : ComputerBench
         Hold(HOLE);
         Assert.Equal(isCalled, Play() != null);
     }
+
+    /// <summary>The second one is as dangerous, but the first would strike before him.</summary>
+    [Fact]
+    public void The_first_in_a_row_falls_first()
+    {
+        SetRelics("-T-", "hT-");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(GIANT, Rival, 4, 1).Life = 3;
+        Bring(GIANT, Me, 3, 0).Life = 2;
+        Bring(TREE, Rival, 6, 1);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(1, 1));
+        Hold(ROCK);
+        Assert.Equal(4, Play()?.Aim.Cell?.X);
+    }
+
+    /// <summary>Two pies and the pea would do for the wall, but he would rather throw the pea at somebody else.</summary>
+    [Fact]
+    public void Who_begins_with_several_blows_goes_on_with_them()
+    {
+        SetRelics("-hf", "hh-");
+        (Me.Turn, Me.ActionPoints) = (5, 2);
+        SetLives(Me, 1, 4, 5);
+        Bring(TREE, Me, 7, 0).Life = 4;
+        Bring(STURDY, Me, 6, 1).IsSick = true;
+        Bring(WALL, Rival, 8, 1).Life = 5;
+        Bring(WEAK, Rival, 3, 2);
+        Hold(PIE, PIE, PEA);
+        Assert.Equal((uint)PEA, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The archer shoots from where he stands. Ahead he would leave the relic to the runner.</summary>
+    [Theory]
+    [InlineData("hTs", false)]
+    [InlineData("-Ts", true)]
+    public void Nobody_is_blown_away_from_a_true_relic(string mine, bool isBlown)
+    {
+        SetRelics(mine, "hTh");
+        (Me.Turn, Me.ActionPoints) = (5, 6);
+        SetLives(Me, 4, 4, 1);
+        Bring(RUNNER, Me, 2, 0).IsSick = true;
+        Bring(STURDY, Rival, 7, 0);
+        Bring(ARCHER, Me, 3, 1);
+        Hold(BREEZE);
+        Assert.Equal(isBlown, Play() != null);
+    }
+
+    /// <summary>The weak one is nearer to a relic, but whole.</summary>
+    [Fact]
+    public void What_heals_is_not_for_who_is_whole()
+    {
+        SetRelics("hTh", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        SetLives(Me, 2, 2, 5);
+        Bring(GIANT, Me, 3, 2).Life = 2;
+        Bring(WEAK, Me, 8, 1);
+        Hold(BALM);
+        Assert.Equal(2, Play()?.Aim.Cell?.Y);
+    }
 }
