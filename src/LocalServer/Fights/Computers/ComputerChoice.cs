@@ -77,7 +77,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return wall;
         if (!isUrgent && !judge.IsSlip)
         {
-            if ((FindBlows(safe, best) ?? FindGift(safe)) is { } early)
+            if ((FindBlows(safe, best) ?? FindGift(safe, best)) is { } early)
                 return early;
             var known = safe.FindAll(j => !IsOverlooked(j));
             var better = m_turn.FindBetter(best, known);
@@ -306,9 +306,14 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindBlows(List<Judged> plays, Judged? rather = null)
         => m_plans.FindBlow(plays, rather) is { } first && (IsImagined || (judge.Foresight.FindNext(first.Idea) is { } next && IsBlow(next.Card) && next.Aim.Cell == first.Idea.Aim.Cell)) ? first : null;
 
-    /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then.</summary>
-    private Judged? FindGift(List<Judged> plays)
-        => plays.Where(j => judge.IsFree(j.Card) && IsBlow(j.Card) && (j.Outlook.FellsAim || j.Outlook.Fallen > m_idle.Fallen) && judge.GainOf(j.Outlook) > GAIN).MaxBy(j => judge.GainOf(j.Outlook));
+    /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then, unless the same does more at somebody else while nobody comes for a true relic.</summary>
+    private Judged? FindGift(List<Judged> plays, Judged? best = null)
+    {
+        return plays.Where(j => judge.IsFree(j.Card) && IsBlow(j.Card) && (j.Outlook.FellsAim || j.Outlook.Fallen > m_idle.Fallen) && judge.GainOf(j.Outlook) > GAIN
+            && !(best?.Card == j.Card && best.Score > j.Score && !IsNear(j.Idea.Aim.Piece))).MaxBy(j => judge.GainOf(j.Outlook));
+
+        bool IsNear(Piece? target) => target is Summon s && m_ideas.IsTrue(s.Cell.Y) && judge.HasComeNear(s);
+    }
 
     /// <summary>But not one that breaks a relic at once.</summary>
     private bool IsOverlooked(Judged play) => judge.Overlooks(play.Card) && play.Outlook.Taken!.Count <= m_idle.Taken!.Count;
@@ -485,7 +490,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!judge.Foresight.HasOneLeft || m_idle.Threat == 0 || AimedAt(play) is not { } aimed || (isTrap && !HasComerBehind(aimed)))
             return play;
         int held = judge.Foresight.CountTurnsHeld(play.Idea);
-        if (!isTrap && (held >= ComputerForesight.SIEGE || ComputerIdeas.Does(play.Card, RuleEffect.Silence)))
+        if (!isTrap && (held >= ComputerForesight.SIEGE || ComputerIdeas.Does(play.Card, RuleEffect.Silence) || ComputerIdeas.HasSplinters(play.Card)))
             return play;
         return plays.Where(j => j.Card == play.Card && j.Safety >= play.Safety && j.Score >= play.Score - HOLDING && j.Outlook.Fallen >= play.Outlook.Fallen
             && j.Outlook.Guard >= play.Outlook.Guard && judge.IsWorthy(j) && AimedAt(j) is { } other && fight.RelicsOf(player)[other.Y] is { IsTrue: true, IsGone: false }
@@ -493,7 +498,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             && judge.Foresight.CountTurnsHeld(j.Idea) >= held && judge.Foresight.EffectOf(j.Idea) > GAIN).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
 
         // Whom he would strike comes first, and falls.
-        bool IsBehind(Judged j) => play.Outlook.FellsAim && j.Idea.Aim.Cell is { } cell && play.Idea.Aim.Cell is { } first && cell.Y == first.Y && player.StepsTo(cell.X) > player.StepsTo(first.X);
+        bool IsBehind(Judged j) => play.Outlook.FellsAim && !(play.Idea.Aim.Piece is Summon { Card.Number: var number } && m_idle.Dying!.Contains(number)) && j.Idea.Aim.Cell is { } cell && play.Idea.Aim.Cell is { } first && cell.Y == first.Y && player.StepsTo(cell.X) > player.StepsTo(first.X);
 
         // Whatever fells the same one for less leaves the rest for others.
         bool IsCheaper(Judged j) => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety

@@ -26,8 +26,6 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     // Strength for all is for so many who walk and strike.
     private const int TROUPE = 3;
 
-    private const int SECRET_TURNS = 9;
-
     // Fewer columns to place creatures in are few.
     private const int MANY_COLUMNS = 2;
 
@@ -150,13 +148,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             && fight.SummonsOf(player).Exists(static s => s.Life + s.Armor == 1);
 
     /// <summary>
-    /// The own relic. For as long as he keeps that a secret, any may be that nobody knows. Where there is nothing to win either, it isn't worth pretending.
+    /// The own relic, and any that the rival may take for a true one, since guards would tell which are. Where there is nothing to win either, it isn't worth pretending.
     /// </summary>
     public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic
-        && (relic.IsTrue || (KeepsSecret(player) && !fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
-
-    /// <summary>In the first half of a fight guards would tell which relics are true.</summary>
-    public static bool KeepsSecret(FightPlayer player) => player.Turn <= SECRET_TURNS;
+        && (relic.IsTrue || (!fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
 
     /// <summary>Somebody of his own meets him there, and might be gone by then.</summary>
     public bool HasStrikerFor(Summon rival) => fight.SummonsOf(player).Exists(s => s.Strikes && s.Cell.Y == rival.Cell.Y);

@@ -118,6 +118,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     private const int ALWAYS = 100;
 
+    // In the first half of a fight some spells would tell which relics are true.
+    private const int SECRET_TURNS = 9;
+
     public ComputerIdeas Ideas => ideas;
 
     public ComputerForesight Foresight => foresight;
@@ -177,7 +180,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         drawback += ASIDE * idle.Dying!.Count(n => !outlook.Dying!.Contains(n));
         // Who drives somebody back as he comes waits for somebody to drive.
         if (idea.Card.Data is SummonCardData && idea.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, Do: RuleEffect.Push }) && !ideas.HasWalkerAhead(idea.Aim.Cell!.Value, AT_HOME))
-            drawback += EFFECT;
+            drawback += ASIDE;
         // All of the reserve is gone then, also what nobody else can use.
         if (idea.NeedsReserve && player.ActionPoints + player.Reserve - fight.Costs.Of(idea.Card) is > 0 and var rest && !player.Hand.Exists(c => c != idea.Card && fight.Costs.Of(c) <= rest))
             drawback += EFFECT / 2 * Math.Min(rest, player.Reserve);
@@ -416,7 +419,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool PassesOn(Summon s) => s.Card!.Rules.Any(r => r.When == RuleMoment.Wounded && (r.Do is RuleEffect.Draw or RuleEffect.Pull || (r is { Do: RuleEffect.Damage, On.Count: > 0 } && fight.SummonsOf(player).Count > 0)));
 
         // What is only for a relic would show that it is a true one, as long as there is a false one that nobody knows. Later nobody understands why he keeps it.
-        bool IsTelltale() => KeepsSecret(player) && idea.Aim.Piece is Relic relic && relic.Owner == player && ComputerCounts.IsBelieved(fight, relic) && !isSafer
+        bool IsTelltale() => player.Turn <= SECRET_TURNS && idea.Aim.Piece is Relic relic && relic.Owner == player && ComputerCounts.IsBelieved(fight, relic) && !isSafer
             && Array.Exists(fight.RelicsOf(player), static r => r is { IsTrue: false, IsGone: false, IsRevealed: false });
 
         // Who comes where nothing is left to win or to guard, and does nothing elsewhere. Only for a full hand he makes room, or where a relic would be left alone, if it is the last or many points lapse.
@@ -442,7 +445,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             var home = fight.RelicsOf(player)[play.Cell.Y];
             bool isAhead = ideas.HasRivalAhead(play.Cell);
             bool guardsSomething = ideas.IsTrue(play.Cell.Y) || (isAhead && ComputerCounts.IsBelieved(fight, home));
-            return ideas.HasRivalBehind(play.Cell) || !(ideas.MayBeTrue(play.Cell.Y) ? isAhead && ideas.IsTrue(play.Cell.Y) : guardsSomething);
+            return ideas.HasRivalBehind(play.Cell) || !(ideas.MayBeTrue(play.Cell.Y) ? isAhead && (home is { IsTrue: true, IsGone: false } || (ideas.IsTrue(play.Cell.Y) && !ideas.IsKnown(play.Cell.Y))) : guardsSomething);
         }
 
         // To kill one's own, but for one who takes two rivals along. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost
@@ -507,7 +510,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do is RuleEffect.Damage or RuleEffect.Armor);
         if (!IsTimely(play) || (isWide && foresight.EffectOf(play.Idea) <= EFFECT))
             return false;
-        if (FindTaken(play.Outlook).Any(ideas.IsKnown))
+        if (FindTaken(play.Outlook).Any(ideas.IsKnown) || play.Gain > MUCH_BETTER)
             return true;
         // Strength for who has little to do waits for somebody else, and for who still sleeps until he wakes.
         bool isStrength = play.Card.Data is SpellCardData && Does(play.Card, RuleEffect.Attack) && !Cheers(play.Card) && !IsHandFull;
@@ -521,7 +524,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         return play.Gain > least && !IsCrumb() && !IsOverkill() && !IsLetter() && !IsNudge() && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
 
         // What heals and gives strength, while he is still whole. It can wait, but for a full hand.
-        bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= EFFECT && !IsHandFull;
+        bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= 2 * MUCH && !IsHandFull;
 
         // Blows somebody back who has hardly left.
         bool IsNudge() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && Does(play.Card, RuleEffect.Push) && player.Opponent.StepsTo(s.Cell.X) <= AT_HOME && play.Safety <= RateSafety(idle);
@@ -535,7 +538,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && (play.Safety <= RateSafety(idle) || (fight.Costs.Of(play.Card) >= VERY_MANY && !foresight.HasOneLeft && play.Outlook.Kept <= idle.Kept && fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack)) && play.Outlook.ToWin >= idle.ToWin;
 
         // A great blow for who hardly lives, and only sits there or strikes as weakly.
-        bool IsOverkill() => IsDearBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && HardlyLives(play.Idea.Aim.Piece) && play.Idea.Aim.Piece is Summon s && s.Owner != player && (Sits(s) || s.Attack <= CRUMB)
+        bool IsOverkill() => IsDearBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && HardlyLives(play.Idea.Aim.Piece) && play.Idea.Aim.Piece is Summon s && s.Owner != player && (Sits(s) || s.Attack <= CRUMB || idle.Dying!.Contains(s.Card!.Number))
             && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && !IsDanger(s);
 
         // A dear spell against somebody small, unless that does much. Nobody understands one that costs far more than who falls by it, if he is in nobody's way.

@@ -93,13 +93,11 @@ public class GuardTests : ComputerBench
             Assert.NotEqual(1, new ComputerPlayer(m_fight, Me, new(seed)).Choose(slips: 100)!.Value.Aim.Cell!.Value.Y);
     }
 
-    /// <summary>A rival comes in the second row. At first it counts for nothing which own relic is true.</summary>
-    [Theory]
-    [InlineData(9, 1)]
-    [InlineData(10, 2)]
-    public void Guards_tell_nobody_in_the_first_turns_which_relics_are_true(int turn, int places)
+    /// <summary>A rival comes in the second row.</summary>
+    [Fact]
+    public void Guards_tell_nobody_which_relics_are_true()
     {
-        Me.Turn = turn;
+        Me.Turn = 10;
         Bring(STURDY, Rival, 6, 1);
         Hold(TREE);
         Me.ActionPoints = 10;
@@ -110,7 +108,7 @@ public class GuardTests : ComputerBench
                 relic.Type = relic.Cell.Y == row ? OvrinType.Fake : OvrinType.Ivory;
             chosen.Add(new ComputerPlayer(m_fight, Me, new(1)).Choose()?.Aim.Cell);
         }
-        Assert.Equal(places, chosen.Count);
+        Assert.Single(chosen);
     }
 
     /// <summary>Who stands there walks away. In the other rows there is something to win, and in the second one also to guard.</summary>
@@ -1647,11 +1645,11 @@ public class GuardTests : ComputerBench
     [Fact]
     public void A_wall_stands_before_what_may_be_true()
     {
-        SetRelics("fhs", "ThT");
-        (Me.Turn, Me.ActionPoints) = (5, 2);
-        Bring(WEAK, Rival, 6, 2);
+        SetRelics("Tsh", "hh-");
+        (Me.Turn, Me.ActionPoints) = (5, 1);
+        Bring(RUNNER, Rival, 7, 1);
         Hold(WALL);
-        Assert.Equal(2, Play()?.Aim.Cell?.Y);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
 
     /// <summary>Without a point in the reserve a boast hurts nobody.</summary>

@@ -1984,14 +1984,91 @@ public class SpellTests : ComputerBench
     [Fact]
     public void The_first_in_a_row_falls_first()
     {
-        SetRelics("-T-", "hT-");
+        SetRelics("T-T", "--h");
+        (Me.Turn, Me.ActionPoints) = (5, 5);
+        SetLives(Me, 5, 1, 5);
+        Bring(WEAK, Rival, 7, 2).Armor = 4;
+        Bring(TREE, Me, 5, 2).Life = 4;
+        Bring(SPRINTER, Rival, 8, 2);
+        Bring(OWL, Me, 1, 2);
+        Hold(ROCK, RUNNER);
+        Assert.Equal(7, Play()?.Aim.Cell?.X);
+    }
+
+    /// <summary>He hardly lives, but bars the way to a relic that everybody knows.</summary>
+    [Fact]
+    public void What_does_that_much_is_not_too_dear()
+    {
+        SetRelics("fTT", "hT-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 3);
+        SetLives(Me, 4, 2, 5);
+        Bring(BULL, Me, 8, 0).Life = 2;
+        var sprinter = Bring(SPRINTER, Rival, 6, 1);
+        (sprinter.Life, sprinter.IsSick) = (1, true);
+        Bring(TREE, Me, 4, 2);
+        var giant = Bring(GIANT, Me, 5, 1);
+        (giant.Life, giant.IsSick) = (3, true);
+        Hold(ROCK, RUNNER, RUNNER);
+        Assert.Equal((uint)ROCK, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The runner fells the giant, and falls himself, but he is cheap.</summary>
+    [Fact]
+    public void A_great_blow_is_not_for_who_falls_anyway()
+    {
+        SetRelics("hTh", "-TT");
         (Me.Turn, Me.ActionPoints) = (10, 6);
-        Bring(GIANT, Rival, 4, 1).Life = 3;
-        Bring(GIANT, Me, 3, 0).Life = 2;
-        Bring(TREE, Rival, 6, 1);
-        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(1, 1));
+        SetLives(Me, 4, 4, 1);
+        Bring(TREE, Me, 3, 1).IsSick = true;
+        Bring(GIANT, Rival, 8, 1).Life = 2;
+        Bring(RUNNER, Me, 2, 1);
         Hold(ROCK);
-        Assert.Equal(4, Play()?.Aim.Cell?.X);
+        Assert.Null(Play());
+    }
+
+    [Theory]
+    [InlineData(2, false)]
+    [InlineData(1, true)]
+    public void What_heals_waits_for_a_wound(int life, bool isPlayed)
+    {
+        SetRelics("TTh", "Th-");
+        (Me.Turn, Me.ActionPoints) = (5, 7);
+        SetLives(Me, 5, 3, 5);
+        Bring(TREE, Rival, 7, 2).Life = 2;
+        Bring(RUNNER, Me, 4, 0).Life = life;
+        Bring(RUNNER, Me, 3, 0);
+        Hold(BALM);
+        Assert.Equal(isPlayed, Play() != null);
+    }
+
+    /// <summary>The runner gets there first, but the splinters hit him, too.</summary>
+    [Fact]
+    public void Splinters_are_for_as_many_as_can_be()
+    {
+        SetRelics("T-f", "T-h");
+        (Me.Turn, Me.ActionPoints) = (5, 1);
+        SetLives(Me, 5, 4, 3);
+        Bring(TREE, Rival, 5, 0).Life = 2;
+        Bring(RUNNER, Rival, 4, 0).Armor = 5;
+        Bring(TREE, Me, 3, 2).Life = 2;
+        Hold(BOMB, RUNNER);
+        Assert.Equal(5, Play()?.Aim.Cell?.X);
+    }
+
+    /// <summary>The pea could fell the giant, but everybody knows the relic to which he goes.</summary>
+    [Fact]
+    public void A_free_blow_is_for_who_matters_more()
+    {
+        SetRelics("sfT", "hTh");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        SetLives(Me, 4, 2, 4);
+        Bring(GIANT, Rival, 4, 1).Life = 1;
+        Bring(ARCHER, Me, 5, 0);
+        Bring(TREE, Me, 8, 1);
+        var sprinter = Bring(SPRINTER, Rival, 6, 0);
+        (sprinter.Armor, sprinter.IsSick) = (3, true);
+        Hold(PEA);
+        Assert.Equal(sprinter.Cell, Play()?.Aim.Cell);
     }
 
     /// <summary>Two pies and the pea would do for the wall, but he would rather throw the pea at somebody else.</summary>

@@ -306,15 +306,15 @@ public class TrapTests : ComputerBench
     }
 
     [Theory]
-    [InlineData("hhs", 10, false, true)]
-    [InlineData("-hs", 10, false, false)]
-    [InlineData("-hs", 10, true, true)]
-    [InlineData("shh", 9, false, true)] // nobody is to know that it is false
-    [InlineData("shh", 10, false, false)]
-    public void Trap_lies_where_somebody_comes_or_has_a_reason_to(string mine, int turn, bool hasRival, bool isThoughtOf)
+    [InlineData("hhs", false, true)]
+    [InlineData("-hs", false, false)]
+    [InlineData("-hs", true, true)]
+    [InlineData("shh", false, true)] // nobody is to know that it is false
+    [InlineData("fhh", false, false)]
+    public void Trap_lies_where_somebody_comes_or_has_a_reason_to(string mine, bool hasRival, bool isThoughtOf)
     {
         SetRelics(mine, "hhs");
-        Me.Turn = turn;
+        Me.Turn = 10;
         if (hasRival)
             Bring(RUNNER, Rival, 8, 0);
         Hold(SNARE);
@@ -521,16 +521,16 @@ public class TrapTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>One lies there already. As long as he keeps a secret which relics are true, any may be.</summary>
+    /// <summary>One lies there already. Any that nobody knows may be a true one.</summary>
     [Theory]
-    [InlineData("hhs", 10, true, true)]
-    [InlineData("hhs", 10, false, false)]
-    [InlineData("shh", 9, true, true)]
-    [InlineData("shh", 10, true, false)]
-    public void A_second_bed_lies_where_somebody_comes_for_a_true_relic(string mine, int turn, bool hasRival, bool isThoughtOf)
+    [InlineData("hhs", true, true)]
+    [InlineData("hhs", false, false)]
+    [InlineData("shh", true, true)]
+    [InlineData("fhh", true, false)]
+    public void A_second_bed_lies_where_somebody_comes_for_a_true_relic(string mine, bool hasRival, bool isThoughtOf)
     {
         SetRelics(mine, "hhs");
-        Me.Turn = turn;
+        Me.Turn = 10;
         m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)BED, Me), Me, new(3, 0));
         if (hasRival)
             Bring(RUNNER, Rival, 8, 0);
