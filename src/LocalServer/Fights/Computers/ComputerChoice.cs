@@ -299,7 +299,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool isBare = best.Outlook.Guard == 0 && ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y));
         return !judge.Foresight.HasOneLeft || m_idle.Threat <= m_idle.Guard || best.Outlook.Guard > m_idle.Guard || (best.Outlook.Threat < m_idle.Threat && !isBare) || judge.FindTaken(best.Outlook).Any() ? null
             : plays.Where(j => (j.IsCreature ? judge.IsGuard(j.Idea) && j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null : j.Outlook.Threat < m_idle.Threat && j.Outlook.Guard >= m_idle.Guard)
-                && !j.Idea.NeedsReserve && !IsOverlooked(j) && (isBare ? j.IsCreature && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) : j.Safety >= best.Safety) && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(static j => j.Gain);
+                && !j.Idea.NeedsReserve && !IsOverlooked(j) && (isBare ? j.IsCreature && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) : j.Safety >= best.Safety) && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(j => j.Gain - (judge.IsDearBlow(j.Card) ? ASIDE : 0));
     }
 
     /// <summary>The first of several blows, if he then goes on with them.</summary>
@@ -498,7 +498,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             && judge.Foresight.CountTurnsHeld(j.Idea) >= held && judge.Foresight.EffectOf(j.Idea) > GAIN).MinBy(j => player.StepsTo(AimedAt(j)!.Value.X)) ?? play;
 
         // Whom he would strike comes first, and falls.
-        bool IsBehind(Judged j) => play.Outlook.FellsAim && !(play.Idea.Aim.Piece is Summon { Card.Number: var number } && m_idle.Dying!.Contains(number)) && j.Idea.Aim.Cell is { } cell && play.Idea.Aim.Cell is { } first && cell.Y == first.Y && player.StepsTo(cell.X) > player.StepsTo(first.X);
+        bool IsBehind(Judged j) => (play.Outlook.FellsAim || judge.Foresight.HasOneLeft) && !(play.Idea.Aim.Piece is Summon { Card.Number: var number } && m_idle.Dying!.Contains(number)) && j.Idea.Aim.Cell is { } cell && play.Idea.Aim.Cell is { } first && cell.Y == first.Y && player.StepsTo(cell.X) > player.StepsTo(first.X);
 
         // Whatever fells the same one for less leaves the rest for others.
         bool IsCheaper(Judged j) => IsBlow(j.Card) && j.Idea.Aim == play.Idea.Aim && j.Outlook.FellsAim && !j.Idea.NeedsReserve && j.Safety >= play.Safety

@@ -74,6 +74,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Summons others as it is played.</summary>
     public static bool BringsOthers(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.Played or RuleMoment.Arrives, Do: RuleEffect.Summon });
 
+    /// <summary>Does something only after some turns, or for others only as long as nobody wounds it.</summary>
+    public static bool NeedsPeace(FightCard card) => card.Data is SummonCardData
+        && card.Rules.Any(static r => r.When == RuleMoment.CounterFull || (r.When == RuleMoment.Always && r.If.Any(static f => f is WoundsFilterData)));
+
     /// <summary>Lays something, or brings somebody, right behind itself or right before the own relics.</summary>
     public static bool NeedsRoomBehind(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.Do is RuleEffect.Area or RuleEffect.Summon
         && r.On.Any(static f => f is SpawnCellFilterData or CellsAroundFilterData { Front: false, Sides: false }));

@@ -167,6 +167,16 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // The great blows are for great ones, and for whoever comes near a true relic.
         if ((IsBlow(idea.Card) || Dismisses(idea.Card)) && idea.Aim.Piece is Summon struck && struck.Owner != player && !(ideas.IsTrue(struck.Cell.Y) && HasComeNear(struck)))
             drawback += Math.Max(0, fight.Costs.Of(idea.Card) - (struck.Attack + struck.Life) / 2.0 - 1);
+        // Who stands at a true relic is struck before it falls.
+        if (IsBlow(idea.Card) && outlook.FellsAim && idea.Aim.Piece is Summon gnawer && gnawer.Owner != player && IsGnawing(gnawer))
+            drawback -= ASIDE;
+        // Whom everybody sees come for the last relic is the first of them.
+        if (foresight.HasOneLeft && IsDearBlow(idea.Card) && idea.Aim.Piece is Summon last && last.Owner != player && ideas.IsTrue(last.Cell.Y)
+            && fight.SummonsOf(player.Opponent).Exists(s => s is { Strikes: true, Walks: true } && s.Attack >= last.Attack && s.Cell.Y == last.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(last.Cell.X) && !idle.Dying!.Contains(s.Card!.Number)))
+            drawback += ASIDE;
+        // Who needs some peace to be of use doesn't go to meet a rival.
+        if (NeedsPeace(idea.Card) && !GuardsLast(idea) && ideas.HasRivalAhead(idea.Aim.Cell!.Value))
+            drawback += MUCH;
         // Nobody steps in the way of a stronger one who is only on his way home.
         if (idea.Aim.Cell is { } way && fight.RelicsOf(player)[way.Y].IsGone && IsOutmatched(idea))
             drawback += ASIDE;
@@ -534,7 +544,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && card.Cost <= MANY && card.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Draw }) && !(ideas.IsTrue(s.Cell.Y) && HasComeNear(s));
 
         // A dear blow at who is hardly there; a very dear one even if he scratches a true relic that will stand for long.
-        bool IsCrumb() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && s.Attack + s.FullLife <= CRUMB
+        bool IsCrumb() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && s.Attack + s.FullLife <= CRUMB && !IsRelief()
             && (play.Safety <= RateSafety(idle) || (fight.Costs.Of(play.Card) >= VERY_MANY && !foresight.HasOneLeft && play.Outlook.Kept <= idle.Kept && fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack)) && play.Outlook.ToWin >= idle.ToWin;
 
         // A great blow for who hardly lives, and only sits there or strikes as weakly.
@@ -543,7 +553,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // A dear spell against somebody small, unless that does much. Nobody understands one that costs far more than who falls by it, if he is in nobody's way.
         bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1
-            && ((play.Gain <= MUCH && !IsDoor(s)) || (IsDearBlow(play.Card) && IsPetty(s)));
+            && !IsRelief() && ((play.Gain <= MUCH && !IsDoor(s)) || (IsDearBlow(play.Card) && IsPetty(s)));
 
         // Falls, was hardly cheaper, and stood alone before a relic that is known to be true.
         bool IsDoor(Summon s) => play.Outlook.FellsAim && ideas.IsKnown(s.Cell.Y) && s.Card!.Cost + 1 >= fight.Costs.Of(play.Card)
@@ -555,8 +565,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin
             && !IsDanger(s) && !ideas.IsKnown(s.Cell.Y) && !ideas.IsOnlyGoal(s.Cell.Y);
 
+        // For a true relic that would fall before long.
+        bool IsRelief() => play.Outlook.FellsAim && play.Idea.Aim.Piece is Summon s && s.Owner != player && IsGnawing(s);
+
         // Comes for a true relic, and somebody of his own won't stop him.
-        bool IsDanger(Summon s) => ideas.IsTrue(s.Cell.Y) && (foresight.HasOneLeft || (HasComeNear(s) && !idle.Dying!.Contains(s.Card!.Number)));
+        bool IsDanger(Summon s) => IsRelief() || (ideas.IsTrue(s.Cell.Y) && (foresight.HasOneLeft || (HasComeNear(s) && !idle.Dying!.Contains(s.Card!.Number))));
 
         // A dear blow after which the other lives on, nobody finishes him or most of it went to his armour, no rival relic is struck by it, and no true one of his own is the better for it.
         bool IsHalfDone() => IsDearBlow(play.Card) && play.Outlook.ToWin >= idle.ToWin && play.Idea.Aim.Piece is Summon s && s.Owner != player && !play.Outlook.FellsAim && (play.Outlook.Fallen <= idle.Fallen || s.Armor > MANY)
@@ -592,6 +605,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     }
 
     public bool HasComeNear(Summon s) => s.Strikes && player.IsInHalf(s.Cell);
+
+    /// <summary>Stands at a true relic, which he will break before long.</summary>
+    private bool IsGnawing(Summon s)
+        => s.Strikes && player.StepsTo(s.Cell.X) == 1 && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } relic && relic.Life <= LONG * s.Attack;
 
     public static bool HardlyLives(Piece? target) => target is Summon { Life: var life, Armor: var armor } && life + armor <= SCRAPS;
 

@@ -14,7 +14,7 @@ public abstract class ComputerBench
         GUARDIAN = 134, BEAR = 135, TYRANT = 136, SALT = 137, ENCORE = 138, SPURT = 139, DOLL = 140, SAVER = 141,
         SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151, DYNAMITE = 152, PISTOL = 153, THRIFT = 154,
         NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163, OWL = 164, STRINGS = 165, PATIENT = 166, HOOK = 167, LEAPER = 168, USHER = 169, BANDIT = 170, PLATES = 171, POLISH = 172,
-        SOWER = 173, POSTMAN = 174, SHIELD = 175, COAT = 176, BED = 177, KNIGHT = 178, CLERK = 179, BLAZE = 180, PRICK = 181, BOAR = 182, LOCKS = 183, FLOWERS = 184, HERALD = 185, JUGGLER = 186, BREEZE = 187, ROCK = 188, CRANE = 189, MASK = 191, FAWN = 192, DRAGON = 193, FAREWELL = 194, CARPET = 195, BOAST = 196, ECLIPSE = 197, GAMBLE = 198;
+        SOWER = 173, POSTMAN = 174, SHIELD = 175, COAT = 176, BED = 177, KNIGHT = 178, CLERK = 179, BLAZE = 180, PRICK = 181, BOAR = 182, LOCKS = 183, FLOWERS = 184, HERALD = 185, JUGGLER = 186, BREEZE = 187, ROCK = 188, CRANE = 189, MASK = 191, FAWN = 192, DRAGON = 193, FAREWELL = 194, CARPET = 195, BOAST = 196, ECLIPSE = 197, GAMBLE = 198, NANNY = 199;
     protected const uint SWALLOW = 201, SHELL = 202, BELLOWS = 203, TANGLE = 204, CEMENT = 205;
 
     private protected readonly Fight m_fight;
@@ -127,6 +127,12 @@ public abstract class ComputerBench
             """);
         box.Add(new SpellCardData { Id = GAMBLE, CostAP = 1, CastTarget = CastTarget.AlliedSummon },
             "[{'Do': 'Coin'}, {'If': 'Success', 'Do': 'Attack', 'Value': {'$type': 'com.corvane.zep.data.TargetCurrentAttackValue'}}, {'If': 'Failure', 'Do': 'Recall'}]");
+        box.AddSummon(NANNY, cost: 1, attack: 4, life: 9, movement: 4, """
+            [{'When': 'Always', 'If': [{'$type': 'com.corvane.zep.data.CellsAroundFilterData', 'Center': true, 'Front': false, 'Behind': false, 'Sides': false},
+                {'$type': 'com.corvane.zep.data.WoundsFilterData', 'Value': 1}],
+              'On': ['SideFilterData', {'$type': 'com.corvane.zep.data.IsOneOfFilterData', 'Ovrin': true}],
+              'Do': 'Property', 'Value': {'$type': 'com.corvane.zep.data.SetPropertyData', 'PropertyType': 37}, 'Until': 'Source'}]
+            """);
         box.Add(new SpellCardData { Id = CRANE, CostAP = 3, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'Recall'}]");
         box.AddSummon(LEAPER, cost: 1, attack: 3, life: 4, movement: 4, "[{'When': 'TurnStarts', 'Do': 'Teleport'}]");
         box.AddSummon(USHER, cost: 1, attack: 1, life: 1, movement: 4, "[{'When': 'AllyArrives', 'Do': 'Pull', 'Value': 2}]");

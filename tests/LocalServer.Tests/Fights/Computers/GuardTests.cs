@@ -1665,4 +1665,17 @@ public class GuardTests : ComputerBench
         Hold(BOAST, JUGGLER);
         Assert.Equal((uint)JUGGLER, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The rock would fell one of the two who come, and so would the knight.</summary>
+    [Fact]
+    public void A_second_guard_is_better_than_a_dear_blow()
+    {
+        SetRelics("-T-", "-hh");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (14, 6, 3);
+        Bring(STURDY, Rival, 5, 1);
+        Bring(OWL, Rival, 6, 1);
+        Bring(TREE, Me, 1, 1);
+        Hold(ROCK, KNIGHT);
+        Assert.Equal((uint)KNIGHT, Play()?.Card.Data.Id.Value);
+    }
 }

@@ -1244,4 +1244,18 @@ public class PlaceTests : ComputerBench
         Hold(STURDY, STURDY, STURDY, STURDY, STURDY);
         Assert.Null(Play());
     }
+
+    /// <summary>As long as she is whole, nobody can hurt a relic.</summary>
+    [Fact]
+    public void Who_needs_some_peace_goes_where_nobody_comes()
+    {
+        SetRelics("-hh", "-Th");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        SetLives(Me, 1, 5, 5);
+        Bring(ARCHER, Me, 5, 0);
+        Bring(GIANT, Rival, 8, 1).AddProperty(SummonProperty.Aegrin);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(1, 0));
+        Hold(NANNY);
+        Assert.Equal(2, Play()?.Aim.Cell?.Y);
+    }
 }

@@ -2067,6 +2067,7 @@ public class SpellTests : ComputerBench
         Bring(TREE, Me, 8, 1);
         var sprinter = Bring(SPRINTER, Rival, 6, 0);
         (sprinter.Armor, sprinter.IsSick) = (3, true);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(1, 1));
         Hold(PEA);
         Assert.Equal(sprinter.Cell, Play()?.Aim.Cell);
     }
@@ -2113,5 +2114,48 @@ public class SpellTests : ComputerBench
         Bring(WEAK, Me, 8, 1);
         Hold(BALM);
         Assert.Equal(2, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The rock would fell the sprinter behind the tyrant, who would only be wounded.</summary>
+    [Fact]
+    public void Who_comes_first_for_the_last_relic_is_struck_first()
+    {
+        SetRelics("-T-", "-hh");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (14, 6, 3);
+        Bring(TYRANT, Rival, 5, 1);
+        Bring(SPRINTER, Rival, 6, 1);
+        Hold(ROCK, BULL);
+        Assert.Equal(new Cell(5, 1), Play()?.Aim.Cell);
+    }
+
+    /// <summary>He is cheap and does little harm, but the relic has hardly any life left.</summary>
+    [Theory]
+    [InlineData(2, true)]
+    [InlineData(9, false)]
+    public void Who_gnaws_at_a_true_relic_is_worth_a_great_blow(int life, bool isStruck)
+    {
+        SetRelics("TT-", "hTh");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        SetLives(Me, 3, life, 4);
+        Bring(SPRINTER, Rival, 5, 1).Armor = 3;
+        Bring(RUNNER, Rival, 1, 1);
+        Hold(ROCK, RUNNER);
+        Assert.Equal(isStruck, Play()?.Aim.Cell == new Cell(1, 1));
+    }
+
+    /// <summary>The one behind would fall, but the other one shoots first, and somebody can stand in their way.</summary>
+    [Fact]
+    public void Nobody_strikes_behind_the_first_who_comes_for_the_last_relic()
+    {
+        SetRelics("TsT", "--h");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (5, 6, 3);
+        SetLives(Me, 2, 1, 1);
+        m_fight.RelicsOf(Me)[2].IsGone = true;
+        Bring(ARCHER, Rival, 8, 0).Life = 1;
+        var first = Bring(ARCHER, Rival, 7, 0);
+        first.Life = 1;
+        first.AddProperty(SummonProperty.Aegrin);
+        Hold(ROCK, RUNNER);
+        Assert.NotEqual(new Cell(8, 0), Play()?.Aim.Cell);
     }
 }
