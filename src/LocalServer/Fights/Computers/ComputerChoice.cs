@@ -272,8 +272,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         return player.ActionPoints < MANY || judge.IsSlip ? null
             : plays.FindAll(j => j.IsCreature && !j.Outlook.Stays && !j.Idea.NeedsReserve && !IsOverlooked(j) && !judge.IsDrain(j.Card)
                 && ((isLast && judge.IsPassSeen && !StopsSeveral(j)) || !StopsFighter(j)) && (j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow || judge.IsPassSeen)
-                && judge.GainOf(j.Outlook) > least && (least > 0 || !(m_ideas.IsOnlyGoal(j.Cell.Y) || m_ideas.IsKnown(j.Cell.Y))) && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
+                && judge.GainOf(j.Outlook) > (IsHelp(j) ? 0 : least) && (least > 0 || !(m_ideas.IsOnlyGoal(j.Cell.Y) || m_ideas.IsKnown(j.Cell.Y))) && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true))
                 .MaxBy(j => judge.GainOf(j.Outlook));
+
+        // Those who guard a true relic there are weaker than who comes for it.
+        bool IsHelp(Judged j) => judge.IsGuard(j.Idea) && fight.RelicsOf(player)[j.Cell.Y].IsTrue
+            && ComputerCounts.GuardIn(j.Cell.Y, fight, player) < ComputerCounts.ThreatIn(j.Cell.Y, fight, player.Opponent);
 
         bool StopsSeveral(Judged j) => fight.SummonsOf(player).Count(s => s is { Strikes: true, Walks: true } && s.Cell.Y == j.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(j.Cell.X)) > 1;
 

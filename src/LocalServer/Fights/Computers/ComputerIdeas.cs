@@ -299,8 +299,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // They come up right before the relics.
         var free = Enumerable.Range(0, fight.Options.Rows).Where(row => fight.IsFree(new(player.RelicColumn + player.Forward, row))).ToList();
         int good = free.Count(row => IsTrue(row) || (MayBeTrue(row) && !Taken.Contains(row)) || (HasRivalIn(row) && !fight.RelicsOf(player)[row].IsGone));
-        // Who has many points and nothing else to play takes any chance.
-        bool isAlone = player.ActionPoints >= ComputerJudge.VERY_MANY && player.Hand.TrueForAll(c => c.Data.Id == card.Data.Id || !CanPay(c, out _));
+        // Who has many points and can bring nobody else takes any chance.
+        bool isAlone = player.ActionPoints >= ComputerJudge.VERY_MANY && player.Hand.TrueForAll(c => c.Data is not SummonCardData || !CanPay(c, out _));
         return good == 0 || (!isAlone && summoned.Exists(f => 2 * good * Math.Min(f.TargetsCount, free.Count) <= f.TargetsCount * free.Count));
     }
 

@@ -363,7 +363,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsBlownOff() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsBlownOff() || IsDesertion() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
@@ -398,6 +398,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsFalseAlarm() => Rallies(idea.Card) && play.Gain <= MUCH_BETTER / 2 && idle.RivalLife - outlook.RivalLife < WOUNDS && !FindTaken(outlook).Any()
             && fight.SummonsOf(player).Exists(s => s is { IsSick: true, Walks: true } && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && ideas.HasRivalAhead(s.Cell)
                 && fight.SummonAt(s.Cell with { X = s.Cell.X + player.Forward }) == null);
+
+        // To send the guards of the last relic away, where whoever does so doesn't stay.
+        bool IsDesertion() => foresight.HasOneLeft && Rallies(idea.Card) && play.Gain <= MUCH_BETTER / 2 && !FindTaken(outlook).Any() && !ideas.IsTrue(play.Cell.Y)
+            && fight.SummonsOf(player).Exists(s => s.Walks && player.IsInHalf(s.Cell) && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false });
 
         // To blow somebody away from the true relic before which he stands, towards whoever comes for it.
         bool IsBlownOff() => SendsOn(idea.Card) && !isSafer && play.Gain <= MUCH_BETTER && !FindTaken(outlook).Any()

@@ -296,7 +296,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         // Whoever comes after him, or throws a coin then.
         static bool Helps(Judged j) => j.Card.Rules.Any(static r => r.When == RuleMoment.AllyArrives || r.Do == RuleEffect.Luck);
 
-        static bool IsWide(Judged j) => j.Card.Data is SpellCardData && j.Card.Rules.Any(static r => r.On.Count > 0 && r.Do is RuleEffect.Damage or RuleEffect.Attack or RuleEffect.Armor);
+        static bool IsWide(Judged j) => j.Card.Data is SpellCardData && j.Card.Rules.Any(static r => r.On.Count > 0 && r.Do is RuleEffect.Damage or RuleEffect.Attack or RuleEffect.Armor or RuleEffect.Transform);
 
         bool IsBestThere(Judged j) => j.Idea.Aim.Cell == null || !plays.Exists(o => o.Idea.Aim == j.Idea.Aim && o.Score > j.Score);
 

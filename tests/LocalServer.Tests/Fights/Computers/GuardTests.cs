@@ -1678,4 +1678,31 @@ public class GuardTests : ComputerBench
         Hold(ROCK, KNIGHT);
         Assert.Equal((uint)KNIGHT, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The owl alone can't stop the giant. In the last row no place is left.</summary>
+    [Fact]
+    public void Who_is_too_weak_gets_somebody_before_him()
+    {
+        SetRelics("fTT", "-hh");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (12, 6, 2);
+        Bring(OWL, Me, 1, 1);
+        Bring(GIANT, Rival, 8, 1);
+        Bring(ROOT, Me, 1, 2);
+        Bring(ROOT, Me, 2, 2);
+        Hold(STURDY);
+        Assert.Equal(new Cell(2, 1), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The bell makes the only guard walk twice, unless it stays in his place.</summary>
+    [Fact]
+    public void Nobody_sends_the_last_guards_away()
+    {
+        SetRelics("-T-", "hTT");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 2);
+        SetLives(Me, 5, 1, 4);
+        Bring(WEAK, Me, 3, 1);
+        Bring(OWL, Rival, 3, 0).Life = 1;
+        Hold(BELL, RUNNER, RUNNER);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
 }

@@ -248,4 +248,20 @@ public class OrderTests : ComputerBench
         Hold(PENNY, BANDIT, ROCK, ROCK, ROCK, ROCK, ROCK, ROCK);
         Assert.Equal((uint)PENNY, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>All weak ones become giants, also one who has only just come.</summary>
+    [Fact]
+    public void Everybody_is_there_before_all_become_giants()
+    {
+        SetRelics("sTT", "TTh");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (5, 4, 3);
+        SetLives(Me, 1, 3, 1);
+        Bring(WEAK, Me, 7, 0);
+        Bring(GIANT, Me, 3, 1);
+        Bring(WEAK, Me, 5, 2);
+        var giant = Bring(GIANT, Rival, 1, 0);
+        (giant.Life, giant.Armor) = (2, 3);
+        Hold(SPURT, WEAK, CHEER);
+        Assert.Equal((uint)WEAK, Play()?.Card.Data.Id.Value);
+    }
 }
