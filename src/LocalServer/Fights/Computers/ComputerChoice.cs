@@ -106,7 +106,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var first = m_plans.FindDraw(best, seen, m_turn.Spare) ?? m_plans.FindFirst(best, seen) ?? best;
         var placed = Place(first, others);
         // Who comes first to help the other isn't somebody else's guard. Where a blow isn't worth it after all, since somebody can stand in the way, nothing has to come first.
-        var next = first != best && (first.IsCreature || !placed.IsCreature) ? placed : Strengthen(Place(best, others), others);
+        var next = first != best && (first.IsCreature || !placed.IsCreature) ? placed : Strengthen(first == best ? placed : Place(best, others), others);
         if (next.Idea.NeedsReserve)
             return isUrgent ? next : FindReserved(next, seen) ?? next;
         return isUrgent || IsImagined || judge.IsSlip ? next : m_plans.FindEarlier(next, seen) ?? next;

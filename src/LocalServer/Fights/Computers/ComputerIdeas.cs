@@ -152,10 +152,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             && fight.SummonsOf(player).Exists(static s => s.Life + s.Armor == 1);
 
     /// <summary>
-    /// The own relic, and any that the rival may take for a true one, since guards would tell which are. Where there is nothing to win either, it isn't worth pretending.
+    /// The own relic, and as long as there are several, any that the rival may take for a true one, since guards would tell which are. Where there is nothing to win either, it isn't worth pretending.
     /// </summary>
     public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic
-        && (relic.IsTrue || (!fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
+        && (relic.IsTrue || (fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) > 1 && !fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
 
     /// <summary>Somebody of his own meets him there, and might be gone by then.</summary>
     public bool HasStrikerFor(Summon rival) => fight.SummonsOf(player).Exists(s => s.Strikes && s.Cell.Y == rival.Cell.Y);
@@ -430,7 +430,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         };
 
         // Nobody gets past one who has sat down there.
-        bool IsBehindSitter() => fight.SummonsOf(player.Opponent).Exists(s => Sits(s) && player.IsInHalf(s.Cell) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+        bool IsBehindSitter() => fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X)).MinBy(s => player.StepsTo(s.Cell.X))
+            is { } first && Sits(first) && player.IsInHalf(first.Cell);
 
         bool HasSame() => fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y);
     }

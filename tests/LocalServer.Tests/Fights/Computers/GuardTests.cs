@@ -108,7 +108,7 @@ public class GuardTests : ComputerBench
                 relic.Type = relic.Cell.Y == row ? OvrinType.Fake : OvrinType.Ivory;
             chosen.Add(new ComputerPlayer(m_fight, Me, new(1)).Choose()?.Aim.Cell);
         }
-        Assert.Single(chosen);
+        Assert.NotNull(Assert.Single(chosen));
     }
 
     /// <summary>Who stands there walks away. In the other rows there is something to win, and in the second one also to guard.</summary>
@@ -1611,7 +1611,7 @@ public class GuardTests : ComputerBench
         Assert.Equal(2, Play()?.Aim.Cell?.Y);
     }
 
-    /// <summary>The rock would leave the only one who comes with a life, but the next one may strike at once.</summary>
+    /// <summary>The rock would fell the only one who comes, but the next one may strike at once.</summary>
     [Fact]
     public void A_worn_last_relic_is_not_left_alone()
     {
@@ -1620,10 +1620,11 @@ public class GuardTests : ComputerBench
         SetLives(Me, 4, 1, 2);
         Bring(OWL, Me, 4, 0);
         Bring(ARCHER, Me, 2, 0);
+        Bring(RUNNER, Rival, 1, 1);
         var archer = Bring(ARCHER, Rival, 6, 2);
         (archer.Life, archer.Armor, archer.IsSick) = (1, 3, true);
         Hold(ROCK, STURDY, BULL);
-        Assert.Equal(1, Play()?.Aim.Cell?.X);
+        Assert.Equal(new Cell(1, 2), Play()?.Aim.Cell);
     }
 
     /// <summary>Nobody knows yet that it is false, and whoever comes for it falls.</summary>
@@ -1703,6 +1704,19 @@ public class GuardTests : ComputerBench
         Bring(WEAK, Me, 3, 1);
         Bring(OWL, Rival, 3, 0).Life = 1;
         Hold(BELL, RUNNER, RUNNER);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The relic in the last row might be true as well, but his other one has fallen.</summary>
+    [Fact]
+    public void Nobody_bluffs_before_his_last_true_relic()
+    {
+        SetRelics("-hs", "TTT");
+        (Me.Turn, Me.ActionPoints) = (5, 1);
+        SetLives(Me, 4, 2, 5);
+        Bring(STURDY, Me, 7, 0);
+        Bring(WEAK, Me, 5, 0);
+        Hold(STURDY, BULL);
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
 }

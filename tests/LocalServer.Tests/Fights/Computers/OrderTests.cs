@@ -221,9 +221,9 @@ public class OrderTests : ComputerBench
         Assert.NotNull(Play());
     }
 
-    /// <summary>The shell would hurt the sprinter and whoever is beside him, but somebody can stand in his way.</summary>
+    /// <summary>The shell fells the giant, and leaves the bull his way.</summary>
     [Fact]
-    public void Nothing_comes_before_a_guard_who_does_it_alone()
+    public void A_blow_that_comes_first_is_not_given_up_for_a_guard()
     {
         SetRelics("TTT", "T--");
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (5, 6, 3);

@@ -2012,7 +2012,7 @@ public class SpellTests : ComputerBench
         Assert.Equal((uint)ROCK, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>The runner fells the giant, and falls himself, but he is cheap.</summary>
+    /// <summary>The tree fells the giant, whoever falls with him.</summary>
     [Fact]
     public void A_great_blow_is_not_for_who_falls_anyway()
     {
@@ -2084,10 +2084,10 @@ public class SpellTests : ComputerBench
         Bring(WALL, Rival, 8, 1).Life = 5;
         Bring(WEAK, Rival, 3, 2);
         Hold(PIE, PIE, PEA);
-        Assert.Equal((uint)PEA, Play()?.Card.Data.Id.Value);
+        Assert.Equal(new Cell(3, 2), Play()?.Aim.Cell);
     }
 
-    /// <summary>The archer shoots from where he stands. Ahead he would leave the relic to the runner.</summary>
+    /// <summary>Ahead the runner would leave the relic to who comes for it.</summary>
     [Theory]
     [InlineData("hTs", false)]
     [InlineData("-Ts", true)]

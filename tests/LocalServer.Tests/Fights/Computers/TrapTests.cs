@@ -121,6 +121,7 @@ public class TrapTests : ComputerBench
     [Fact]
     public void Own_creatures_stay_away_from_own_thorns()
     {
+        SetRelics("shs", "hhh");
         foreach (var cell in new Cell[] { new(1, 0), new(1, 2), new(6, 1) })
             m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, cell);
         Hold(RUNNER, STURDY);
