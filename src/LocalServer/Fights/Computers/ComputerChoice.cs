@@ -300,7 +300,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindLastGuard(Judged best, List<Judged> plays)
     {
         // To strike down who comes is enough, unless the next one might break it at once.
-        bool isBare = best.Outlook.Guard == 0 && ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y));
+        bool isBare = best.Outlook.Guard == 0 && m_ideas.HasWornTruth;
         return !judge.Foresight.HasOneLeft || m_idle.Threat <= m_idle.Guard || best.Outlook.Guard > m_idle.Guard || (best.Outlook.Threat < m_idle.Threat && !isBare) || judge.FindTaken(best.Outlook).Any() ? null
             : plays.Where(j => (j.IsCreature ? judge.IsGuard(j.Idea) && j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null : j.Outlook.Threat < m_idle.Threat && j.Outlook.Guard >= m_idle.Guard)
                 && !j.Idea.NeedsReserve && !IsOverlooked(j) && (isBare ? j.IsCreature && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) : j.Safety >= best.Safety) && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(j => j.Gain - (judge.IsDearBlow(j.Card) ? ASIDE : 0));
@@ -437,7 +437,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool isStrong = StrengthOf(play.Card) >= STRONG;
         int coming = m_idle.Threat;
         // With the last cards nobody waits for rivals who haven't come.
-        return play.Outlook.Guard < STRONG + coming && (coming > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0 || ComputerCounts.FindTruths(fight, player).Exists(r => m_ideas.IsWorn(r.Cell.Y)))))
+        return play.Outlook.Guard < STRONG + coming && (coming > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0 || m_ideas.HasWornTruth)))
             ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (coming > 0 || (j.Purpose != Purpose.None && j.Outlook.RivalLifeNow <= play.Outlook.RivalLifeNow))
                 // Where those who are there are strong enough, another one would only walk over own thorns.
                 && (m_idle.Guard == 0 || m_idle.Guard < coming || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), coming > 0 ? GUARDING : m_idle.Guard > 0 ? WAITING / 2 : WAITING)) : play;

@@ -155,7 +155,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// The own relic, and as long as there are several, any that the rival may take for a true one, since guards would tell which are. Where there is nothing to win either, it isn't worth pretending.
     /// </summary>
     public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic
-        && (relic.IsTrue || (fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) > 1 && !fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
+        && (relic.IsTrue || (ComputerCounts.FindTruths(fight, player).Count > 1 && !fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
 
     /// <summary>Somebody of his own meets him there, and might be gone by then.</summary>
     public bool HasStrikerFor(Summon rival) => fight.SummonsOf(player).Exists(s => s.Strikes && s.Cell.Y == rival.Cell.Y);
@@ -167,6 +167,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     /// <summary>Almost anybody could break it.</summary>
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
+
+    /// <summary>Almost anybody could break one of the own true relics.</summary>
+    public bool HasWornTruth => ComputerCounts.FindTruths(fight, player).Exists(r => IsWorn(r.Cell.Y));
 
     /// <summary>Who strikes in the turn in which he arrives, and whom the rival is known to hold.</summary>
     public bool ExpectsSudden => StrongestSudden > 0;
@@ -256,7 +259,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Behind a rival's back it looks like a guard who has come too late, unless everybody knows what he is after.
         if (goesForRelics && MayBeTrue(cell.Y) && (!isTooLate || fight.RelicsOf(player.Opponent)[cell.Y].IsRevealed))
             return Purpose.Plain;
-        bool isLast = fight.RelicsOf(player).Count(static r => r is { IsTrue: true, IsGone: false }) == 1;
+        bool isLast = ComputerCounts.FindTruths(fight, player).Count == 1;
         // Where nothing is left to take, nobody follows those who will do.
         if (IsTrue(cell.Y) && isAhead && (isLast || !fight.RelicsOf(player.Opponent)[cell.Y].IsGone || ComputerCounts.GuardIn(cell.Y, fight, player) <= ComputerCounts.StrengthIn(cell.Y, fight, player.Opponent)))
             return Purpose.Plain;
