@@ -72,7 +72,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return free;
         if (FindBest(safe, isUrgent) is not { } best)
             return FindGift(safe) ?? FindBlows(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindWall(plays, isLast: true)
-                ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : player.ActionPoints >= VERY_MANY && player.Hand.Count >= HANDFUL ? FindWall(plays, isLast: true, least: 0) : null);
+                ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : player.ActionPoints >= VERY_MANY && player.Hand.Count >= HANDFUL ? FindWall(plays, isLast: true, least: 0) ?? FindOpening() : null);
+        // What does nothing much is for points that nobody else can use. A great blow is better for a smaller one than for nobody.
+        if (!isUrgent && best.Gain < 0 && FindSpare(safe) is { } strong && strong.Gain > best.Gain + ASIDE && !(strong.Idea.Aim.Piece is Summon { Card.Cost: var dear } && 2 * dear < fight.Costs.Of(strong.Card)))
+            best = strong;
         if (!isUrgent && best is { IsCreature: true, Purpose: not Purpose.Plain } && FindWall(plays) is { } wall && judge.GainOf(wall.Outlook) > judge.GainOf(best.Outlook) + ASIDE)
             return wall;
         if (!isUrgent && !judge.IsSlip)
@@ -285,6 +288,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         bool StopsFighter(Judged j) => j.Outlook.HeldUp is { Strikes: true } && m_ideas.MayBeTrue(j.Cell.Y) && !(m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell));
     }
 
+    /// <summary>Nothing is left to do with many points and cards. A false relic that falls at least makes room for others.</summary>
+    private Judged? FindOpening()
+        => odd.Value.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone && !ComputerIdeas.IsRooted(j.Card) && !j.Outlook.IsThrownAway
+            && j.Outlook.HeldUp == null && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j)).MaxBy(static j => j.Score);
+
     /// <summary>What costs reserve points, too, comes before they all become action points, if there are enough for both.</summary>
     private Judged? FindReserved(Judged next, List<Judged> plays)
     {
@@ -299,11 +307,19 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// </summary>
     private Judged? FindLastGuard(Judged best, List<Judged> plays)
     {
-        // To strike down who comes is enough, unless the next one might break it at once.
-        bool isBare = best.Outlook.Guard == 0 && m_ideas.HasWornTruth;
-        return !judge.Foresight.HasOneLeft || m_idle.Threat <= m_idle.Guard || best.Outlook.Guard > m_idle.Guard || (best.Outlook.Threat < m_idle.Threat && !isBare) || judge.FindTaken(best.Outlook).Any() ? null
-            : plays.Where(j => (j.IsCreature ? judge.IsGuard(j.Idea) && j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null : j.Outlook.Threat < m_idle.Threat && j.Outlook.Guard >= m_idle.Guard)
-                && !j.Idea.NeedsReserve && !IsOverlooked(j) && (isBare ? j.IsCreature && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook) : j.Safety >= best.Safety) && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j)).MaxBy(j => j.Gain - (judge.IsDearBlow(j.Card) ? ASIDE : 0));
+        if (!judge.Foresight.HasOneLeft || m_idle.Threat <= m_idle.Guard || best.Outlook.Guard > m_idle.Guard || judge.FindTaken(best.Outlook).Any())
+            return null;
+        var helpful = plays.FindAll(j => !j.Idea.NeedsReserve && !IsOverlooked(j) && j.Gain > best.Gain - GUARDING && judge.IsWorthy(j));
+        // Before a worn one somebody has to stand, whoever is struck down: the next one might break it at once.
+        if (best.Outlook.Guard == 0 && m_ideas.HasWornTruth && Choose(j => IsGuard(j) && judge.CountSaved(j.Outlook) >= judge.CountSaved(best.Outlook)) is { } barrier)
+            return barrier;
+        return best.Outlook.Threat < m_idle.Threat ? null : Choose(j => j.Safety >= best.Safety && (IsGuard(j) || Weakens(j)));
+
+        bool IsGuard(Judged j) => j.IsCreature && judge.IsGuard(j.Idea) && j.Outlook.Guard > m_idle.Guard && j.Outlook.HeldUp == null;
+
+        bool Weakens(Judged j) => !j.IsCreature && j.Outlook.Threat < m_idle.Threat && j.Outlook.Guard >= m_idle.Guard;
+
+        Judged? Choose(Func<Judged, bool> helps) => helpful.Where(helps).MaxBy(j => j.Gain - (judge.IsDearBlow(j.Card) ? ASIDE : 0));
     }
 
     /// <summary>The first of several blows, if he then goes on with them.</summary>
@@ -438,9 +454,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         int coming = m_idle.Threat;
         // With the last cards nobody waits for rivals who haven't come.
         return play.Outlook.Guard < STRONG + coming && (coming > 0 || (!isAimed && player.Pile.Count > LAST_TURNS && (isStrong || play.Outlook.Guard == 0 || m_ideas.HasWornTruth)))
-            ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (coming > 0 || (j.Purpose != Purpose.None && j.Outlook.RivalLifeNow <= play.Outlook.RivalLifeNow))
+            ? Best(Divert(j => j.Outlook.Guard > play.Outlook.Guard && (coming > 0 || (j.Purpose != Purpose.None && j.Outlook.RivalLifeNow <= play.Outlook.RivalLifeNow && StaysLong(j)))
                 // Where those who are there are strong enough, another one would only walk over own thorns.
                 && (m_idle.Guard == 0 || m_idle.Guard < coming || ComputerIdeas.IsRooted(j.Card) || !m_ideas.HasThornsAhead(j.Cell)), coming > 0 ? GUARDING : m_idle.Guard > 0 ? WAITING / 2 : WAITING)) : play;
+
+        // Where nothing is left to take he only walks through, unless somebody may come at once.
+        bool StaysLong(Judged j) => ComputerIdeas.IsRooted(j.Card) || m_ideas.ExpectsSudden || m_ideas.HasWornTruth || !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone;
 
         int ThreatIn(int row) => ComputerCounts.ThreatIn(row, fight, player.Opponent);
 

@@ -53,8 +53,13 @@ internal static class ComputerCounts
     public static int ThreatIn(int row, Fight imagined, FightPlayer side)
         => imagined.SummonsOf(side).Sum(s => s.Cell.Y == row && s.Strikes && (s.Range != null || !ComputerIdeas.Sits(s)) ? s.Attack + s.Life + s.Armor : 0);
 
-    public static bool IsBesieged(Fight imagined, Relic relic)
-        => imagined.SummonAt(relic.Cell with { X = relic.Cell.X + relic.Owner.Forward }) is { Strikes: true } s && s.Owner != relic.Owner;
+    public static bool IsBesieged(Fight imagined, Relic relic) => FindBesieger(imagined, relic) != null;
+
+    /// <summary>Whether he would break it in so many strikes.</summary>
+    public static bool IsBesieged(Fight imagined, Relic relic, int strikes) => FindBesieger(imagined, relic) is { } s && relic.Life <= strikes * s.Attack;
+
+    private static Summon? FindBesieger(Fight imagined, Relic relic)
+        => imagined.SummonAt(relic.Cell with { X = relic.Cell.X + relic.Owner.Forward }) is { Strikes: true } s && s.Owner != relic.Owner ? s : null;
 
     /// <summary>Side by side, or one before the other.</summary>
     public static bool AreNeighbours(Cell one, Cell other) => Math.Abs(one.X - other.X) + Math.Abs(one.Y - other.Y) == 1;

@@ -111,7 +111,10 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const int AT_HOME = 2;
 
     // A blow that costs so much has to hurt, and isn't for anybody with so little attack and life.
-    private const int DEAR_BLOW = 3, CRUMB = 4, LONG = 3;
+    private const int DEAR_BLOW = 3, CRUMB = 4;
+
+    /// <summary>A relic that takes more strikes than that is in no danger yet.</summary>
+    public const int LONG = 3;
 
     // Any blow would do for who has no more life than this.
     private const int SCRAPS = 2;
@@ -334,8 +337,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>Whom it holds up would strike down or wound somebody worth more than himself on the way to the last relic. The next turn isn't too late for a guard.</summary>
     private bool SparesRival(ComputerOutlook outlook)
         => idle.Kept > 0 && outlook.Kept <= idle.Kept && outlook.HeldUp is { Strikes: true } own && outlook.Threat - idle.Threat > own.Attack + own.Life
-            // But where he would only leave the relic alone, both together hold out.
-            && (idle.Guard >= idle.Threat || outlook.Guard - outlook.Threat < idle.Guard - idle.Threat + STRONG);
+            // But where he would only leave the relic alone, both together hold out. If the fight is lost otherwise, whoever is stronger is better than he alone.
+            && (idle.Guard >= idle.Threat || outlook.Guard - outlook.Threat < idle.Guard - idle.Threat + (IsAboutToFell(own) && !(idle.IsDefeated && outlook.Strength > own.Attack + own.Life) ? STRONG : 1));
+
+    /// <summary>Whomever he meets first.</summary>
+    private bool IsAboutToFell(Summon own)
+        => fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == own.Cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(own.Cell.X)).MinBy(s => player.StepsTo(s.Cell.X))
+            is { } first && own.Attack >= first.Life + first.Armor;
 
     public static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
 
@@ -346,7 +354,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public int RateSafety(ComputerOutlook outlook) => fight.Options.Rows * fight.Options.Rows * CountSaved(outlook) + (IsSlip ? 0 : RateReach(outlook));
 
     /// <summary>First the true relics that outlast the rival's known cards too, then those that nobody reaches or strikes.</summary>
-    private int RateReach(ComputerOutlook outlook) => fight.Options.Rows * outlook.KeptAtWorst - outlook.Reached.Count + (outlook.IsSpared ? SPARED : 0);
+    private int RateReach(ComputerOutlook outlook) => fight.Options.Rows * outlook.KeptAtWorst - (foresight.HasOneLeft ? outlook.Reached : outlook.Pressed).Count + (outlook.IsSpared ? SPARED : 0);
 
     /// <summary>Whatever it is worth, some plays look like mistakes to everybody, unless they may win at once or save a relic.</summary>
     /// <param name="play">The play.</param>
@@ -363,7 +371,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsBlownOff() || IsDesertion() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsProvocation() || IsScattered() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsBlownOff() || IsDesertion() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
@@ -415,6 +423,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player
             && fight.SummonsOf(player.Opponent).Exists(s => !s.IsSilenced && (s == aimed || (HasSplinters(idea.Card) && ComputerCounts.AreNeighbours(s.Cell, aimed.Cell)))
                 && PassesOn(s) && (HasSplinters(idea.Card) || !(fells || FallsBy(aimed)) || MayKill(s)));
+
+        // To wound somebody who only grows stronger by it.
+        bool IsProvocation() => IsBlow(idea.Card) && outlook.Angers && !outlook.Fells && !fells;
+
+        // To hit one's own as well, and nobody falls by it.
+        bool IsScattered() => HasSplinters(idea.Card) && !outlook.Fells && !fells && idea.Aim.Cell is { } aimed
+            && fight.SummonsOf(player).Exists(s => ComputerCounts.AreNeighbours(s.Cell, aimed));
 
         // To strike down whose death gives strength to several others.
         bool IsMartyr() => !isSafer && IsBlow(idea.Card) && !FindTaken(outlook).Any() && fight.SummonsOf(player.Opponent) is var rivals

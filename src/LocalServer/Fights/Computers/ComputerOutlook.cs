@@ -41,6 +41,9 @@ internal sealed class ComputerOutlook
     /// <summary>The same, and those before which a rival stands then.</summary>
     public HashSet<int> Reached { get; } = [];
 
+    /// <summary>Those of them that would fall before long.</summary>
+    public HashSet<int> Pressed { get; } = [];
+
     /// <summary>The rows whose rival relics are gone when this turn is over; null before the first look.</summary>
     public HashSet<int>? Taken { get; set; }
 
@@ -70,6 +73,9 @@ internal sealed class ComputerOutlook
 
     /// <summary>Whether it makes one of them strike that didn't, such as one who sleeps until he is hurt.</summary>
     public bool Wakes { get; set; }
+
+    /// <summary>Whether it leaves his creatures more attack than they had, such as one who grows angry when he is hurt.</summary>
+    public bool Angers { get; set; }
 
     /// <summary>How many creatures the opponent has lost by the end of his next walk. Who breaks a relic and goes home is none of them.</summary>
     public int Fallen { get; set; }

@@ -29,13 +29,13 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// <param name="slips">See <see cref="ComputerSkill"/>.</param>
     public Idea? Choose(int slips = 0)
     {
-        var ideas = Limit(m_ideas.FindAll(), MOST);
         var idle = m_foresight.Of(null);
         if (idle.IsWon)
-            return player.ActionPoints < MANY ? null : FindPrecaution(ideas);
+            return player.ActionPoints < MANY ? null : FindPrecaution(Limit(m_ideas.FindAll(), MOST));
         // Nobody relies on a victory that may still be prevented.
         bool isDecided = !Enumerable.Range(0, fight.Options.Rows).Any(row => m_ideas.MayBeTrue(row) && !idle.SoonTaken!.Contains(row));
         (m_ideas.Taken, m_ideas.SoonTaken) = (idle.Taken!, isDecided ? idle.Taken! : idle.SoonTaken!);
+        var ideas = Limit(m_ideas.FindAll(), MOST);
         var judge = new ComputerJudge(fight, player, m_ideas, m_foresight, idle) { Slips = slips, IsSlip = slips > ComputerSkill.CAREFUL && throws.Below(ALWAYS) < slips };
         return new ComputerChoice(fight, player, throws, judge, new(() => Limit(m_ideas.FindOdd(), MOST_ODD).ConvertAll(judge.Judge))) { IsImagined = IsImagined }.Of(ideas.ConvertAll(judge.Judge))?.Idea;
     }
