@@ -24,6 +24,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // So much more another turn has to bring than the best one with the play that he has chosen.
     private const double MORE = 1;
 
+    // For each point.
+    private const double LEAD = 4;
+
     // The same for another order of the same plays.
     private const double ORDER = 0.5;
 
@@ -177,7 +180,11 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private Turn Weigh(List<Judged> plays, int left) => Weigh(plays, judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]), left);
 
     private Turn Weigh(List<Judged> plays, ComputerOutlook outlook, int left)
-        => new(plays, judge.RateSafety(outlook), judge.CountSaved(outlook), outlook.Guard - outlook.Threat, judge.GainOf(outlook) - plays.Sum(DrawbackOf), left);
+        => new(plays, judge.RateSafety(outlook), judge.CountSaved(outlook), outlook.Guard - outlook.Threat, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook), left);
+
+    /// <summary>Who would take the last true relic now may get help from a card that nobody knows. So its guards had better be some points stronger.</summary>
+    private double LeadOf(ComputerOutlook outlook)
+        => judge.Foresight.HasOneLeft && judge.Idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Guard - outlook.Threat, 0, ComputerJudge.STRONG) : 0;
 
     /// <summary>What is wrong with a play, whatever it brings. All points of the turn are for its plays, so that none costs too much.</summary>
     private double DrawbackOf(Judged play) => judge.GainOf(play.Outlook) - play.Score - ComputerJudge.PRICE * fight.Costs.Of(play.Card);
