@@ -159,8 +159,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     private void HideDrawn(FightPlayer me) => me.Hand.RemoveAll(c => player.Pile.Exists(p => p.Number == c.Number));
 
-    private static int AttackOf(Fight some, FightPlayer side) => some.SummonsOf(side).Sum(static s => s.Attack);
-
     private static int CountTraps(Fight some, FightPlayer me) => some.Objects.Count(o => o is Area { Data.AoeType: AoeType.Trap } && o.Owner != me);
 
     private static void LetWalk(Fight imagined, FightPlayer mover, bool isFirst = false)
@@ -228,7 +226,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             outlook.Springs |= play.Card.Data is SummonCardData && CountTraps(imagined, me) < CountTraps(fight, player);
             outlook.Bares |= SendsOn(play.Card) && m_truths.Exists(r => HasDoorman(m_own, r.Cell.Y) && !HasDoorman(imagined.SummonsOf(me), r.Cell.Y));
             outlook.FellsAim &= play.Aim.Piece is Summon aimed && !imagined.Objects.Any(o => o.Number == aimed.Number);
-            outlook.Angers |= AttackOf(imagined, me.Opponent) > AttackOf(fight, player.Opponent);
             outlook.IsFruitful |= me.Hand.Count >= player.Hand.Count;
             // Of a trap he can't know.
             outlook.IsStillborn |= !m_hasTraps && play.Card.Data is SummonCardData && me.Graveyard.Exists(c => c.Number == play.Card.Number);

@@ -74,9 +74,6 @@ internal sealed class ComputerOutlook
     /// <summary>Whether it makes one of them strike that didn't, such as one who sleeps until he is hurt.</summary>
     public bool Wakes { get; set; }
 
-    /// <summary>Whether it leaves his creatures more attack than they had, such as one who grows angry when he is hurt.</summary>
-    public bool Angers { get; set; }
-
     /// <summary>How many creatures the opponent has lost by the end of his next walk. Who breaks a relic and goes home is none of them.</summary>
     public int Fallen { get; set; }
 

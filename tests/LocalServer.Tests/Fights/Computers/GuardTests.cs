@@ -1719,4 +1719,53 @@ public class GuardTests : ComputerBench
         Hold(STURDY, BULL);
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>Nobody comes for it, and he would walk off to where nothing is left to take.</summary>
+    [Fact]
+    public void Nobody_only_passes_before_the_last_relic()
+    {
+        SetRelics("-T-", "h-h");
+        SetLives(Me, 4, 4, 4);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 4, 3);
+        Bring(TREE, Me, 5, 1).Life = 1;
+        Hold(RUNNER);
+        Assert.NotEqual(1, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The runner would strike down the first giant, and leave the relic to the second.</summary>
+    [Fact]
+    public void Somebody_stronger_steps_before_a_lost_guard()
+    {
+        SetRelics("T--", "-hh");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 3);
+        Bring(RUNNER, Me, 1, 0);
+        Bring(GIANT, Rival, 5, 0).Life = 1;
+        Bring(GIANT, Rival, 6, 0);
+        Hold(DOLL);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>Either saves it for now.</summary>
+    [Fact]
+    public void The_last_relic_is_saved_by_the_stronger_guard()
+    {
+        SetRelics("-T-", "hhh");
+        SetLives(Me, 1, 1, 1);
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(STURDY, Rival, 2, 1).Life = 1;
+        Bring(POSTMAN, Me, 4, 1);
+        Hold(NURSE, PROMPTER);
+        Assert.Equal((uint)PROMPTER, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Somebody comes, but for the false one.</summary>
+    [Fact]
+    public void Who_never_leaves_is_for_a_true_relic()
+    {
+        SetRelics("shh", "hhh");
+        (Me.Turn, Me.ActionPoints) = (3, 1);
+        Bring(RUNNER, Rival, 8, 0);
+        Hold(TREE);
+        Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
+    }
 }

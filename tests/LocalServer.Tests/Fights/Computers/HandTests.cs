@@ -732,4 +732,16 @@ public class HandTests : ComputerBench
         Hold(BOOK);
         Assert.Equal(isDrawn, Play() != null);
     }
+
+    /// <summary>In the only row that matters no place is left. The others would at least win him a column.</summary>
+    [Fact]
+    public void Nobody_sits_on_a_full_hand_while_a_false_relic_stands()
+    {
+        SetRelics("T--", "Tff");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 2);
+        Bring(TREE, Me, 1, 0);
+        Bring(TREE, Me, 2, 0);
+        Hold(KNIGHT, ROCK, ROCK, ROCK, PIE, PIE, PIE);
+        Assert.NotNull(Play());
+    }
 }

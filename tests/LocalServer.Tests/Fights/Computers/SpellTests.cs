@@ -2158,4 +2158,42 @@ public class SpellTests : ComputerBench
         Hold(ROCK, RUNNER);
         Assert.NotEqual(new Cell(8, 0), Play()?.Aim.Cell);
     }
+
+    /// <summary>Two of the three rows lead to relics that fall in this very turn.</summary>
+    [Fact]
+    public void Nobody_is_brought_to_rows_that_are_won_already()
+    {
+        SetRelics("--T", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        SetLives(Rival, 1, 1, 5);
+        Bring(RUNNER, Me, 7, 0);
+        Bring(RUNNER, Me, 7, 1);
+        Hold(SOWER);
+        Assert.Null(Play());
+    }
+
+    /// <summary>Either comes for a true relic, but the postman would have to strike it five times.</summary>
+    [Fact]
+    public void Who_only_scratches_a_relic_is_less_urgent()
+    {
+        SetRelics("T-h", "-hh");
+        SetLives(Me, 5, 5, 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 2);
+        Bring(POSTMAN, Rival, 3, 2);
+        Bring(OWL, Rival, 2, 0);
+        Bring(STURDY, Me, 4, 0);
+        Hold(SHOT, CRANE);
+        Assert.Equal((uint)OWL, (Play()?.Aim.Piece as Summon)?.Card!.Data.Id.Value);
+    }
+
+    /// <summary>The giant would live on, and his own is hit, too.</summary>
+    [Fact]
+    public void No_splinters_hit_his_own_where_nobody_falls()
+    {
+        (Me.Turn, Me.ActionPoints) = (5, 3);
+        Bring(GIANT, Rival, 5, 0);
+        Bring(STURDY, Me, 4, 0);
+        Hold(SHELL);
+        Assert.Null(Play());
+    }
 }

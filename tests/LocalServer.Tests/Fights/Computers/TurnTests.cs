@@ -296,4 +296,16 @@ public class TurnTests : ComputerBench
         Hold(GUST, HOOK);
         Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
     }
+
+    [Fact]
+    public void Many_points_are_for_a_giant_rather_than_for_a_bush()
+    {
+        SetRelics("T-h", "Tff");
+        SetLives(Me, 4, 4, 4);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 8, 3);
+        Bring(KNIGHT, Me, 5, 0).Life = 1;
+        Bring(DOLL, Me, 6, 0);
+        Hold(GIANT, BUSH);
+        Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
+    }
 }
