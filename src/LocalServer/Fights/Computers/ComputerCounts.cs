@@ -53,9 +53,10 @@ internal static class ComputerCounts
     public static int ThreatIn(int row, Fight imagined, FightPlayer side)
         => imagined.SummonsOf(side).Sum(s => s.Cell.Y == row && s.Strikes && (s.Range != null || !ComputerIdeas.Sits(s)) ? s.Attack + s.Life + s.Armor : 0);
 
+    /// <summary>Whether somebody of the other side stands before it and strikes.</summary>
     public static bool IsBesieged(Fight imagined, Relic relic) => FindBesieger(imagined, relic) != null;
 
-    /// <summary>Whether he would break it in so many strikes.</summary>
+    /// <summary>Whether who stands before it would break it in so many strikes.</summary>
     public static bool IsBesieged(Fight imagined, Relic relic, int strikes) => FindBesieger(imagined, relic) is { } s && relic.Life <= strikes * s.Attack;
 
     private static Summon? FindBesieger(Fight imagined, Relic relic)

@@ -37,6 +37,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Who walks so far in a turn is soon gone, or stands behind anybody else.</summary>
     public const int FLYING = 6;
 
+    private readonly List<Relic> m_truths = ComputerCounts.FindTruths(fight, player);
+
     /// <summary>The rows whose rival relics will be gone anyway when this turn is over.</summary>
     public IReadOnlySet<int> Taken { get; set; } = new HashSet<int>();
 
@@ -155,7 +157,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// The own relic, and as long as there are several, any that the rival may take for a true one, since guards would tell which are. Where there is nothing to win either, it isn't worth pretending.
     /// </summary>
     public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic
-        && (relic.IsTrue || (ComputerCounts.FindTruths(fight, player).Count > 1 && !fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
+        && (relic.IsTrue || (m_truths.Count > 1 && !fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
 
     /// <summary>Somebody of his own meets him there, and might be gone by then.</summary>
     public bool HasStrikerFor(Summon rival) => fight.SummonsOf(player).Exists(s => s.Strikes && s.Cell.Y == rival.Cell.Y);
@@ -169,7 +171,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
 
     /// <summary>Almost anybody could break one of the own true relics.</summary>
-    public bool HasWornTruth => ComputerCounts.FindTruths(fight, player).Exists(r => IsWorn(r.Cell.Y));
+    public bool HasWornTruth => m_truths.Exists(r => IsWorn(r.Cell.Y));
 
     /// <summary>Who strikes in the turn in which he arrives, and whom the rival is known to hold.</summary>
     public bool ExpectsSudden => StrongestSudden > 0;
@@ -195,6 +197,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>One who has come further than so many steps, and whom a blow may drive back.</summary>
     public bool HasWalkerAhead(Cell cell, int steps) => fight.SummonsOf(player.Opponent).Exists(s => s.Walks && s.Cell.Y == cell.Y
         && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X) && player.Opponent.StepsTo(s.Cell.X) > steps);
+
+    /// <summary>Whom somebody of his own would meet first from there.</summary>
+    public Summon? FirstRivalAhead(Cell cell)
+        => fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X)).MinBy(s => player.StepsTo(s.Cell.X));
 
     public int CountOwnAhead(Cell cell) => fight.SummonsOf(player).Count(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
@@ -259,7 +265,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Behind a rival's back it looks like a guard who has come too late, unless everybody knows what he is after.
         if (goesForRelics && MayBeTrue(cell.Y) && (!isTooLate || fight.RelicsOf(player.Opponent)[cell.Y].IsRevealed))
             return Purpose.Plain;
-        bool isLast = ComputerCounts.FindTruths(fight, player).Count == 1;
+        bool isLast = m_truths.Count == 1;
         // Where nothing is left to take, nobody follows those who will do.
         if (IsTrue(cell.Y) && isAhead && (isLast || !fight.RelicsOf(player.Opponent)[cell.Y].IsGone || ComputerCounts.GuardIn(cell.Y, fight, player) <= ComputerCounts.StrengthIn(cell.Y, fight, player.Opponent)))
             return Purpose.Plain;
@@ -433,8 +439,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         };
 
         // Nobody gets past one who has sat down there.
-        bool IsBehindSitter() => fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X)).MinBy(s => player.StepsTo(s.Cell.X))
-            is { } first && Sits(first) && player.IsInHalf(first.Cell);
+        bool IsBehindSitter() => FirstRivalAhead(cell) is { } first && Sits(first) && player.IsInHalf(first.Cell);
 
         bool HasSame() => fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y);
     }

@@ -164,9 +164,6 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who stays for good where others arrive leaves them one cell less. One does little harm, and a guard is needed.
         if (IsRooted(idea.Card) && player.SpawnColumns == 1 && !IsGuard(idea))
             drawback += ASIDE * fight.SummonsOf(player).Count(s => Sits(s) && player.StepsTo(s.Cell.X) <= player.SpawnColumns);
-        // He is rather for a true relic, as long as one has nobody.
-        if (IsRooted(idea.Card) && !fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y].IsTrue && ComputerCounts.FindTruths(fight, player).Exists(r => !ideas.HasGuard(r.Cell)))
-            drawback += 2 * ASIDE;
         // Behind who hardly walks all others wait on their way to a relic, and the faster ones behind anybody slower.
         if (idea is { Card.Data: SummonCardData { MovementPoint: var steps }, Aim.Cell: { } cell } && !IsRooted(idea.Card) && ideas.MayBeTrue(cell.Y) && !IsGuard(idea))
             drawback += ASIDE * ((steps == 1 ? 1 : 0) + ideas.CountFasterBehind(cell, steps) + (ideas.HasSlowerAhead(cell, steps) ? 1 : 0));
@@ -233,7 +230,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>The first whom he meets there would strike him down and live on.</summary>
     private bool IsOutmatched(Idea idea)
         => idea is { Card.Data: SummonCardData { Attack: var attack, Life: var life }, Aim.Cell: { } cell } && !IsRooted(idea.Card)
-            && fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X)).MinBy(s => player.StepsTo(s.Cell.X)) is { Strikes: true } first
+            && ideas.FirstRivalAhead(cell) is { Strikes: true } first
             && first.Attack >= life && attack < first.Life + first.Armor;
 
     /// <summary>Strikes down who comes for the last true relic, or breaks another one now. A guard may do that too, unless he is gone by then.</summary>
@@ -340,13 +337,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>Whom it holds up would strike down or wound somebody worth more than himself on the way to the last relic. The next turn isn't too late for a guard.</summary>
     private bool SparesRival(ComputerOutlook outlook)
         => idle.Kept > 0 && outlook.Kept <= idle.Kept && outlook.HeldUp is { Strikes: true } own && outlook.Threat - idle.Threat > own.Attack + own.Life
-            // But where he would only leave the relic alone, both together hold out. If the fight is lost otherwise, whoever is stronger is better than he alone.
-            && (idle.Guard >= idle.Threat || outlook.Guard - outlook.Threat < idle.Guard - idle.Threat + (IsAboutToFell(own) && !(idle.IsDefeated && outlook.Strength > own.Attack + own.Life) ? STRONG : 1));
-
-    /// <summary>Whomever he meets first.</summary>
-    private bool IsAboutToFell(Summon own)
-        => fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == own.Cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(own.Cell.X)).MinBy(s => player.StepsTo(s.Cell.X))
-            is { } first && own.Attack >= first.Life + first.Armor;
+            // But where he would only leave the relic alone, both together hold out, or at least somebody stronger where it is lost otherwise.
+            && (idle.Guard >= idle.Threat || outlook.Guard - outlook.Threat < idle.Guard - idle.Threat + (idle.IsDefeated && outlook.Strength > own.Attack + own.Life ? 1 : STRONG));
 
     public static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
 
@@ -356,7 +348,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>First the relics that are saved. But for a slip, then those that are out of reach.</summary>
     public int RateSafety(ComputerOutlook outlook) => fight.Options.Rows * fight.Options.Rows * CountSaved(outlook) + (IsSlip ? 0 : RateReach(outlook));
 
-    /// <summary>First the true relics that outlast the rival's known cards too, then those that nobody reaches or strikes.</summary>
+    /// <summary>First the true relics that outlast the rival's known cards too, then those that nobody will break before long; the last one also counts if nobody reaches or strikes it.</summary>
     private int RateReach(ComputerOutlook outlook) => fight.Options.Rows * outlook.KeptAtWorst - (foresight.HasOneLeft ? outlook.Reached : outlook.Pressed).Count + (outlook.IsSpared ? SPARED : 0);
 
     /// <summary>Whatever it is worth, some plays look like mistakes to everybody, unless they may win at once or save a relic.</summary>
@@ -428,7 +420,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
                 && PassesOn(s) && (HasSplinters(idea.Card) || !(fells || FallsBy(aimed)) || MayKill(s)));
 
         // To hit one's own as well, and nobody falls by it.
-        bool IsScattered() => HasSplinters(idea.Card) && !outlook.Fells && !fells && idea.Aim.Cell is { } aimed
+        bool IsScattered() => IsBlow(idea.Card) && HasSplinters(idea.Card) && !outlook.Fells && !fells && idea.Aim.Cell is { } aimed
             && fight.SummonsOf(player).Exists(s => ComputerCounts.AreNeighbours(s.Cell, aimed));
 
         // To strike down whose death gives strength to several others.

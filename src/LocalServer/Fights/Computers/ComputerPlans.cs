@@ -317,8 +317,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         return plays.Find(j => j.Card.Number == next.Card.Number && j.Card != chosen.Card && !TurnsCoins(chosen.Card, j.Card) && IsSame(j.Idea.Aim, next.Aim) && IsSame(j.Idea.SecondAim, next.SecondAim) && judge.CanPayBoth(chosen, j)
             // Where something is to lie nobody may stand.
             && !(j.Idea.Aim.Piece == null && j.Idea.Aim.Cell != null && j.Idea.Aim == chosen.Idea.Aim) && j.Safety >= judge.RateSafety(m_idle)
-            // What is good there after the other may be clumsy before it.
-            && !plays.Exists(o => o.Card == j.Card && o.Score > j.Score + MORE)
+            // What is good there after the other may hold somebody up before it.
+            && !(j.IsCreature && judge.IsClumsy(j.Idea, j.Outlook))
             && m_foresight.Of(j.Idea, chosen.Idea) is var other && m_foresight.Of(chosen.Idea, j.Idea) is var same && judge.RateSafety(other) >= judge.RateSafety(same) && other.Worth > same.Worth + GAIN);
 
         static bool IsSame(Spot? here, Spot? there) => here?.Cell == there?.Cell && here?.Piece?.Number == there?.Piece?.Number;

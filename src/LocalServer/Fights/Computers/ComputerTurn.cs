@@ -24,7 +24,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // So much more another turn has to bring than the best one with the play that he has chosen.
     private const double MORE = 1;
 
-    // For each point.
+    // For each point by which the guards of the last true relic are stronger than who comes for it.
     private const double LEAD = 4;
 
     // The same for another order of the same plays.

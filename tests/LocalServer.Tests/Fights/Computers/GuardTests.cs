@@ -1758,14 +1758,41 @@ public class GuardTests : ComputerBench
         Assert.Equal((uint)PROMPTER, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>Somebody comes, but for the false one.</summary>
+    /// <summary>Whoever comes next might break it at once, however weak this one is.</summary>
     [Fact]
-    public void Who_never_leaves_is_for_a_true_relic()
+    public void Before_a_worn_last_relic_somebody_stays()
     {
-        SetRelics("shh", "hhh");
-        (Me.Turn, Me.ActionPoints) = (3, 1);
-        Bring(RUNNER, Rival, 8, 0);
-        Hold(TREE);
-        Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
+        SetRelics("T--", "hhh");
+        SetLives(Me, 2, 2, 2);
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(LEADER, Rival, 4, 0);
+        Hold(SPRINTER, STURDY);
+        var idea = Play();
+        Assert.Equal((STURDY, 0), (idea?.Card.Data.Id.Value, idea?.Aim.Cell?.Y));
+    }
+
+    /// <summary>As long as it isn't worn, he would only walk through there.</summary>
+    [Theory]
+    [InlineData(2, 1)]
+    [InlineData(5, 2)]
+    public void Who_passes_before_a_worn_relic_is_better_than_nobody(int life, int row)
+    {
+        SetRelics("-h-", "h-h");
+        SetLives(Me, life, life, life);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 5, 2);
+        Bring(ARCHER, Me, 5, 0).Life = 1;
+        Hold(USHER);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>His tea hurts whoever stands beside him, but only as he dies.</summary>
+    [Fact]
+    public void Hermits_come_beside_others_of_his_own()
+    {
+        SetRelics("hsh", "hsh");
+        (Me.Turn, Me.ActionPoints) = (5, 8);
+        Bring(STURDY, Me, 1, 1);
+        Hold(HERMIT);
+        Assert.NotNull(Play());
     }
 }

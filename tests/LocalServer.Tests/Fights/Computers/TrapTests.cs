@@ -631,4 +631,16 @@ public class TrapTests : ComputerBench
         Hold(PISTOL);
         Assert.Equal(hasTrap, Play() == null);
     }
+
+    /// <summary>The tree sits behind the runner, who comes nevertheless.</summary>
+    [Fact]
+    public void Trap_lies_before_who_comes_though_another_one_sits_behind_him()
+    {
+        SetRelics("T--", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(RUNNER, Rival, 3, 0);
+        Bring(TREE, Rival, 4, 0);
+        Hold(SNARE);
+        Assert.Equal((uint)SNARE, Play()?.Card.Data.Id.Value);
+    }
 }
