@@ -1795,4 +1795,15 @@ public class GuardTests : ComputerBench
         Hold(HERMIT);
         Assert.NotNull(Play());
     }
+
+    /// <summary>Somebody comes for the false one, and nobody is to know that it is.</summary>
+    [Fact]
+    public void Who_never_leaves_keeps_the_secret_too()
+    {
+        SetRelics("shh", "hhh");
+        (Me.Turn, Me.ActionPoints) = (3, 1);
+        Bring(RUNNER, Rival, 8, 0);
+        Hold(TREE);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }

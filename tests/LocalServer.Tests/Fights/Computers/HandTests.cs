@@ -733,17 +733,19 @@ public class HandTests : ComputerBench
         Assert.Equal(isDrawn, Play() != null);
     }
 
-    /// <summary>In the only row that matters no place is left. The others would win him a column, unless he has them all.</summary>
+    /// <summary>In the only row that matters no place is left. The others would win him a column, but the owl takes one of his last cards.</summary>
     [Theory]
-    [InlineData(KNIGHT, 2, true)]
-    [InlineData(GIANT, 2, true)]
-    [InlineData(GIANT, 4, false)]
-    public void Nobody_sits_on_a_full_hand_while_a_false_relic_stands(uint card, int columns, bool comes)
+    [InlineData(KNIGHT, 5, true)]
+    [InlineData(GIANT, 5, true)]
+    [InlineData(OWL, 30, true)]
+    [InlineData(OWL, 5, false)]
+    public void Nobody_sits_on_a_full_hand_while_a_false_relic_stands(uint card, int pile, bool comes)
     {
         SetRelics("T--", "Tff");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, columns);
-        for (int x = 1; x <= columns; x++)
-            Bring(TREE, Me, x, 0);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 2);
+        Me.Pile.RemoveRange(0, 30 - pile);
+        Bring(TREE, Me, 1, 0);
+        Bring(TREE, Me, 2, 0);
         Hold(card, ROCK, ROCK, ROCK, PIE, PIE, PIE);
         Assert.Equal(comes, Play() != null);
     }

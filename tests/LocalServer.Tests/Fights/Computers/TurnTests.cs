@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace LocalServer.Tests.Fights.Computers;
@@ -307,5 +308,16 @@ public class TurnTests : ComputerBench
         Bring(DOLL, Me, 6, 0);
         Hold(GIANT, BUSH);
         Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The tree would be better, but he doesn't see it in this turn.</summary>
+    [Fact]
+    public void Spare_points_are_not_for_an_overlooked_card()
+    {
+        SetRelics("shh", "hhs");
+        (Me.Turn, Me.ActionPoints) = (8, 4);
+        Bring(TYRANT, Rival, 7, 1);
+        Hold(STURDY, SHOT, TREE);
+        Assert.Equal((uint)SHOT, new ComputerPlayer(m_fight, Me, new(1)).Choose(slips: 50)?.Card.Data.Id.Value);
     }
 }
