@@ -72,7 +72,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return free;
         if (FindBest(safe, isUrgent) is not { } best)
             return FindGift(safe) ?? FindBlows(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindWall(plays, isLast: true)
-                ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : player.ActionPoints >= VERY_MANY && player.Hand.Count >= HANDFUL ? FindWall(plays, isLast: true, least: 0) ?? (player.Hand.Count >= PLENTY ? FindOpening() : null) : null);
+                ?? (FindSpare(safe) is { } spare ? Place(spare, safe) : player.ActionPoints >= VERY_MANY && player.Hand.Count >= HANDFUL ? FindWall(plays, isLast: true, least: 0) ?? FindOpening() : null);
         // What does nothing much is for points that nobody else can use. A great blow may be for somebody smaller then, but not for who cost less than half of it.
         if (!isUrgent && !judge.IsSlip && best.Gain < 0 && FindSpare(safe.FindAll(j => !IsOverlooked(j))) is { } strong && strong.Gain > best.Gain + ASIDE && !(strong.Idea.Aim.Piece is Summon { Card.Cost: var dear } && 2 * dear < fight.Costs.Of(strong.Card)))
             best = strong;
@@ -290,8 +290,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>Nothing is left to do with many points and cards. A false relic that falls at least makes room for others.</summary>
     private Judged? FindOpening()
-        => odd.Value.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone && !ComputerIdeas.IsRooted(j.Card) && !judge.IsDrain(j.Card) && !j.Outlook.IsThrownAway && !j.Outlook.Springs && !m_ideas.HasTrapAhead(j.Cell)
-            && j.Outlook.HeldUp == null && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j with { Purpose = Purpose.Small })).MaxBy(static j => j.Score);
+        => player.Hand.Count < PLENTY ? null
+            : odd.Value.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone && !ComputerIdeas.IsRooted(j.Card) && !judge.IsDrain(j.Card)
+                && !j.Outlook.IsThrownAway && !j.Outlook.Springs && !m_ideas.HasTrapAhead(j.Cell) && j.Outlook.HeldUp == null && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j with { Purpose = Purpose.Small })).MaxBy(static j => j.Score);
 
     /// <summary>What costs reserve points, too, comes before they all become action points, if there are enough for both.</summary>
     private Judged? FindReserved(Judged next, List<Judged> plays)

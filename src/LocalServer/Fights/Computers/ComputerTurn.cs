@@ -24,11 +24,11 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // So much more another turn has to bring than the best one with the play that he has chosen.
     private const double MORE = 1;
 
-    // For each point by which the guards of the last true relic are stronger than who comes for it.
-    private const double LEAD = 4;
-
     // The same for another order of the same plays.
     private const double ORDER = 0.5;
+
+    // For each point by which the guards of the last true relic are stronger than who comes for it.
+    private const double LEAD = 4;
 
     /// <param name="Plays">In their order.</param>
     /// <param name="Safety">See <see cref="ComputerJudge.RateSafety"/>.</param>
