@@ -34,11 +34,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     // The same without those at which a spell for one turn still holds.
     private static readonly double[] s_later = [0, 0, 0.6, 0.4];
 
-    /// <summary>So many turns an attack on the last relic is followed.</summary>
-    public const int SIEGE = 4;
-
     // A weak machine imagines so many fights in less than half a second.
-    private const int ENOUGH = 800;
+    private const int ENOUGH = 1000;
 
     // A trap of the opponent may be any: of two fights it hurts in one, and sends home in the other. Where both are won, it does nothing in a third one.
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
@@ -81,20 +78,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         return Of(new Course(idea, null, next, moments)).Worth - Of(new Course(null, idea.Card, next, moments)).Worth;
     }
 
-    /// <summary>So many turns the own true relics hold out against who comes for them now, looked at further than all else is.</summary>
-    public int CountTurnsHeld(Idea idea)
-    {
-        var imagined = After(idea, out var me);
-        for (int turn = 0; turn < SIEGE; turn++)
-        {
-            LetWalk(imagined, me, isFirst: turn == 0);
-            LetWalk(imagined, me.Opponent);
-            if (FindTruths(imagined, me).Count == 0)
-                return turn;
-        }
-        return SIEGE;
-    }
-
     /// <summary>What he could play after those, as far as he can know.</summary>
     public List<Idea> FindLater(Idea idea, params Idea[] next)
     {
@@ -110,7 +93,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var imagined = After(idea, out var me);
         // Nobody thinks of two returns in a row.
         me.Hand.RemoveAll(Returns);
-        return new ComputerPlayer(imagined, me, new FightThrows(0)) { IsImagined = true }.Choose();
+        return new ComputerPlayer(imagined, me, new FightThrows(0)).Choose();
     }
 
     /// <summary>A glance at two plays, much quicker than to think them through: whether they seem to win at once.</summary>

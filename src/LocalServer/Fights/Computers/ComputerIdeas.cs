@@ -61,6 +61,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A spell that strengthens all of its side.</summary>
     public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
 
+    /// <summary>Hurts everybody who is there, perhaps also its own side.</summary>
+    public static bool HurtsAll(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Damage, On.Count: > 0 });
+
     /// <summary>A spell that sends all of its side ahead.</summary>
     public static bool SendsOn(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Pull, On.Count: > 0 });
 
@@ -79,10 +82,6 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Does something only after some turns, or for others only as long as nobody wounds it.</summary>
     public static bool NeedsPeace(FightCard card) => card.Data is SummonCardData
         && card.Rules.Any(static r => r.When == RuleMoment.CounterFull || (r.When == RuleMoment.Always && r.If.Any(static f => f is WoundsFilterData)));
-
-    /// <summary>Lays something, or brings somebody, right behind itself or right before the own relics.</summary>
-    public static bool NeedsRoomBehind(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.Do is RuleEffect.Area or RuleEffect.Summon
-        && r.On.Any(static f => f is SpawnCellFilterData or CellsAroundFilterData { Front: false, Sides: false }));
 
     /// <summary>Whoever is behind it waits for many turns.</summary>
     public static bool IsSlow(Summon s) => Sits(s) || s.Movement <= 1;
@@ -170,14 +169,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Almost anybody could break it.</summary>
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
 
-    /// <summary>Almost anybody could break one of the own true relics.</summary>
-    public bool HasWornTruth => m_truths.Exists(r => IsWorn(r.Cell.Y));
-
     /// <summary>Who strikes in the turn in which he arrives, and whom the rival is known to hold.</summary>
-    public bool ExpectsSudden => StrongestSudden > 0;
-
-    /// <summary>The attack and life of the strongest of them.</summary>
-    public int StrongestSudden => player.Opponent.Hand.Where(static c => c.IsShown && IsSudden(c)).Select(ComputerJudge.StrengthOf).DefaultIfEmpty().Max();
+    private bool ExpectsSudden => player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c));
 
     /// <summary>The own relic may be lost before anybody could answer.</summary>
     private bool IsUrgent(int row) => IsWorn(row) || ExpectsSudden;
@@ -255,7 +248,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     };
 
     /// <summary>Who sits strikes nobody's relic, unless it is right before him or he shoots.</summary>
-    public bool IsOnlyInTheWay(Summon s) => s.Range == null && Sits(s) && player.StepsTo(s.Cell.X) > 1;
+    private bool IsOnlyInTheWay(Summon s) => s.Range == null && Sits(s) && player.StepsTo(s.Cell.X) > 1;
 
     private Purpose PurposeOf(Cell cell, bool goesForRelics, bool walks = false, bool waits = true)
     {

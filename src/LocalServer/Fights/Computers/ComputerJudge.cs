@@ -20,7 +20,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public const int VERY_MANY = 4;
 
     /// <summary>With no more cards than these the end of the pile is in sight.</summary>
-    public const int LAST_TURNS = 3;
+    private const int LAST_TURNS = 3;
 
     // With so many cards everybody sees that he could play one.
     private const int MANY_CARDS = 3;
@@ -43,7 +43,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public const double ASIDE = 4;
 
     /// <summary>The same for a play without any purpose, which also has to bring that much more.</summary>
-    public const double AIMLESS = 8;
+    private const double AIMLESS = 8;
 
     // Of two rows that are as good, the one where fewer of his own go before him: each further one counts that much more.
     private const double FOLLOWING = 1.5;
@@ -170,12 +170,15 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // The great blows are for great ones, and for whoever comes near a true relic.
         if ((IsBlow(idea.Card) || Dismisses(idea.Card)) && idea.Aim.Piece is Summon struck && struck.Owner != player && !(ideas.IsTrue(struck.Cell.Y) && HasComeNear(struck)))
             drawback += Math.Max(0, fight.Costs.Of(idea.Card) - (struck.Attack + struck.Life) / 2.0 - 1);
+        // Any small one would do for who hardly lives.
+        if (IsDearBlow(idea.Card) && HardlyLives(idea.Aim.Piece) && idea.Aim.Piece!.Side != player)
+            drawback += ASIDE;
         // Who stands at a true relic is struck before it falls.
         if (IsBlow(idea.Card) && outlook.FellsAim && idea.Aim.Piece is Summon gnawer && gnawer.Owner != player && IsGnawing(gnawer))
             drawback -= ASIDE;
         // Whom everybody sees come for the last relic is the first of them.
         if (foresight.HasOneLeft && IsDearBlow(idea.Card) && idea.Aim.Piece is Summon last && last.Owner != player && ideas.IsTrue(last.Cell.Y)
-            && fight.SummonsOf(player.Opponent).Exists(s => s is { Strikes: true, Walks: true } && s.Attack >= last.Attack && s.Cell.Y == last.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(last.Cell.X) && !idle.Dying!.Contains(s.Card!.Number)))
+            && fight.SummonsOf(player.Opponent).Exists(s => s is { Strikes: true, Walks: true } && (s.Attack >= last.Attack || HasComeNear(s)) && s.Cell.Y == last.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(last.Cell.X) && !idle.Dying!.Contains(s.Card!.Number)))
             drawback += ASIDE;
         // Who needs some peace to be of use doesn't go to meet a rival.
         if (NeedsPeace(idea.Card) && !GuardsLast(idea) && ideas.HasRivalAhead(idea.Aim.Cell!.Value))
@@ -191,6 +194,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             drawback += AIMLESS;
         // Whoever would have fallen lives on by it.
         drawback += ASIDE * idle.Dying!.Count(n => !outlook.Dying!.Contains(n));
+        // Nobody leaves a prism of his own to others.
+        if (idea.Card.Data is SummonCardData && fight.AreaAt(idea.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism })
+            drawback -= EFFECT;
         // Who drives somebody back as he comes waits for somebody to drive.
         if (idea.Card.Data is SummonCardData && idea.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, Do: RuleEffect.Push }) && !ideas.HasWalkerAhead(idea.Aim.Cell!.Value, AT_HOME))
             drawback += ASIDE;
@@ -221,7 +227,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             drawback -= GAIN * player.StepsTo(bush.X);
         double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : IsOutmatched(idea) ? -GAIN
             // Of two places that are as good, the one before a true relic.
-            : idea is { Card.Data: SummonCardData, Aim.Cell: { } home } && ideas.IsTrue(home.Y) ? GAIN / 2 : 0;
+            : idea is { Card.Data: SummonCardData or AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } home } && ideas.IsTrue(home.Y) ? GAIN / 2 : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
 
@@ -308,7 +314,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic,
     /// if the other wouldn't have struck anybody. Whoever helps to break a relic by it may do so.
     /// </summary>
-    public bool IsClumsy(Idea idea, ComputerOutlook outlook)
+    private bool IsClumsy(Idea idea, ComputerOutlook outlook)
     {
         if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any())
             return false;
@@ -531,7 +537,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do is RuleEffect.Damage or RuleEffect.Armor);
         if (!IsTimely(play) || (isWide && foresight.EffectOf(play.Idea) <= EFFECT))
             return false;
-        if (FindTaken(play.Outlook).Any(ideas.IsKnown) || play.Gain > MUCH_BETTER)
+        if (FindTaken(play.Outlook).Any() || play.Gain > MUCH_BETTER)
             return true;
         // Strength for who has little to do waits for somebody else, and for who still sleeps until he wakes.
         bool isStrength = play.Card.Data is SpellCardData && Does(play.Card, RuleEffect.Attack) && !Cheers(play.Card) && !IsHandFull;
@@ -621,7 +627,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private bool IsGnawing(Summon s)
         => s.Strikes && player.StepsTo(s.Cell.X) == 1 && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } relic && relic.Life <= LONG * s.Attack;
 
-    public static bool HardlyLives(Piece? target) => target is Summon { Life: var life, Armor: var armor } && life + armor <= SCRAPS;
+    private static bool HardlyLives(Piece? target) => target is Summon { Life: var life, Armor: var armor } && life + armor <= SCRAPS;
 
     /// <summary>An area on which his own may step.</summary>
     public static bool IsHarmless(FightCard card) => card.Data is AoeCardData && !IsThorny(card);
@@ -636,12 +642,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         && (Does(play.Card, RuleEffect.Recall) || Does(play.Card, RuleEffect.Push) || play.Outlook.FellsAim);
 
     /// <summary>Also one that puts a rival back into his pile.</summary>
-    public bool IsDearBlow(FightCard card) => fight.Costs.Of(card) >= DEAR_BLOW && (IsBlow(card) || Dismisses(card));
+    private bool IsDearBlow(FightCard card) => fight.Costs.Of(card) >= DEAR_BLOW && (IsBlow(card) || Dismisses(card));
 
     private static bool Dismisses(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Value: not null, On.Count: 0 });
-
-    /// <summary>A spell has to do something, a creature may only be there.</summary>
-    public bool DoesMuch(Judged play) => play.IsCreature || foresight.EffectOf(play.Idea) > EFFECT;
 
     /// <summary>A free card does little, but one more would be lost to a full hand.</summary>
     public bool MakesRoom(Judged play) => IsHandFull && IsFree(play.Card);
@@ -656,25 +659,6 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     public bool Brings(Judged play) => (Draws(play.Card) || play.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, Do: RuleEffect.Draw })) && play.Outlook.IsFruitful
         && (play.Outlook.Pile > (idle.Kept == 0 ? 0 : LAST_TURNS - 1) || play.Card.Rules.All(static r => r.Do != RuleEffect.Draw));
 
-    /// <summary>Points that would lapse are for somebody anyway.</summary>
-    public double SpareBeside(Judged spell) => player.ActionPoints - fight.Costs.Of(spell.Card) >= MANY ? SPARE : 0;
-
     public bool CanPayBoth(Judged one, Judged other, bool withReserve = false)
         => fight.Costs.Of(one.Card) + fight.Costs.Of(other.Card) <= player.ActionPoints + (withReserve ? player.Reserve : 0);
-
-    /// <summary>
-    /// Whether a creature there would be the only one between a true relic and a rival who isn't lost anyway, or who is known to come from the hand at once. A worn relic is
-    /// guarded against anybody.
-    /// </summary>
-    public bool IsGap(Cell cell)
-    {
-        if (!ideas.IsTrue(cell.Y) || ideas.HasRivalBehind(cell))
-            return false;
-        if (ideas.IsWorn(cell.Y) && !ideas.HasGuard(cell))
-            return true;
-        var nearest = fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == cell.Y && (s.Owner == player || !idle.Dying!.Contains(s.Card!.Number)))
-            .MinBy(s => player.StepsTo(s.Cell.X));
-        return nearest is { Strikes: true, Walks: true } && nearest.Owner != player
-            || (ideas.ExpectsSudden && (nearest == null || !player.IsInHalf(nearest.Cell)));
-    }
 }

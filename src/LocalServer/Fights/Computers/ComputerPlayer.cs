@@ -19,9 +19,6 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private readonly ComputerIdeas m_ideas = new(fight, player);
     private readonly ComputerForesight m_foresight = new(fight, player);
 
-    /// <summary>He only thinks of what he would do, so that the order is no matter.</summary>
-    public bool IsImagined { get; init; }
-
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
 
@@ -37,7 +34,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         (m_ideas.Taken, m_ideas.SoonTaken) = (idle.Taken!, isDecided ? idle.Taken! : idle.SoonTaken!);
         var ideas = Limit(m_ideas.FindAll(), MOST);
         var judge = new ComputerJudge(fight, player, m_ideas, m_foresight, idle) { Slips = slips, IsSlip = slips > ComputerSkill.CAREFUL && throws.Below(ALWAYS) < slips };
-        return new ComputerChoice(fight, player, throws, judge, new(() => Limit(m_ideas.FindOdd(), MOST_ODD).ConvertAll(judge.Judge))) { IsImagined = IsImagined }.Of(ideas.ConvertAll(judge.Judge))?.Idea;
+        return new ComputerChoice(fight, player, throws, judge, new(() => Limit(m_ideas.FindOdd(), MOST_ODD).ConvertAll(judge.Judge))).Of(ideas.ConvertAll(judge.Judge))?.Idea;
     }
 
     /// <summary>Of each card about as many are left as of any other.</summary>

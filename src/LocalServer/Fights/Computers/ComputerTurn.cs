@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
@@ -13,49 +14,63 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers;
 internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudge judge)
 {
     // Of each card a few places in the best rows, or targets.
-    private const int ROWS = 3, CELLS = 2;
+    private const int ROWS = 5, CELLS = 3;
 
     // So many cards are thought of for one row that needs guards.
     private const int GUARDS = 5;
 
     // So many plays a turn may begin with, so many of the turns are thought on, with so many further plays each, and up to so many plays in all.
-    private const int BEGINNINGS = 5, KEPT = 3, TRIED = 12, MOST = 4;
+    private const int BEGINNINGS = 10, KEPT = 4, TRIED = 20, MOST = 6;
 
-    // So much more another turn has to bring than the best one with the play that he has chosen.
-    private const double MORE = 1;
+    // So many blows are thrown at one.
+    private const int MOST_BLOWS = 3;
 
-    // The same for another order of the same plays.
-    private const double ORDER = 0.5;
+    // By so much two orders of the same plays may differ and still be as good.
+    private const double ORDER = 2;
 
     // For each point by which the guards of the last true relic are stronger than who comes for it.
     private const double LEAD = 4;
 
+    // What each point of this turn counts that is spent on a creature, and doesn't lapse.
+    private const double SPENT = 1.5;
+
     /// <param name="Plays">In their order.</param>
-    /// <param name="Safety">See <see cref="ComputerJudge.RateSafety"/>.</param>
     /// <param name="Saved">See <see cref="ComputerJudge.CountSaved"/>.</param>
+    /// <param name="Taken">How many rival relics that are known to be true it breaks at once. They may be guarded tomorrow.</param>
     /// <param name="Guard">How much stronger the guards of the last true relic are than who comes for it.</param>
     /// <param name="Worth">What it brings, without what is wrong with its plays.</param>
     /// <param name="Left">The points that are left.</param>
-    private sealed record Turn(List<Judged> Plays, int Safety, int Saved, int Guard, double Worth, int Left);
+    private sealed record Turn(List<Judged> Plays, int Saved, int Taken, int Guard, double Worth, int Left);
 
     // Plays that may only be possible after others.
     private readonly HashSet<Judged> m_later = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>So many points the turn leaves for which nothing good is known.</summary>
-    public int Spare { get; private set; }
-
-    /// <summary>What he plays first of the turn that brings most. It is the chosen play, unless others together are better without it.</summary>
-    public Judged FindBetter(Judged chosen, List<Judged> plays)
+    /// <summary>What he plays first of the turn that brings most; null when none brings anything.</summary>
+    public Judged? FindPlan(List<Judged> plays)
     {
-        var good = FindGood(plays.FindAll(j => !IsUseless(j)));
-        if (!good.Contains(chosen))
-            good.Add(chosen);
-        var best = FindBest(good.ConvertAll(Begin), good, [.. FindBlows(plays), .. FindGuards(plays)])!;
-        var other = best.Plays.Contains(chosen) ? best : FindBest([Begin(chosen)], good, [])!;
-        bool isBetter = best == other || (best.Safety >= other.Safety && best.Worth > other.Worth + MORE);
-        Spare = (isBetter ? best : other).Left;
-        return (isBetter ? FirstOf(best) : null) ?? chosen;
+        var useful = plays.FindAll(j => !IsWorthless(j));
+        var good = FindGood(useful);
+        var beginnings = good.Concat(useful.Where(j => j.Idea.NeedsReserve && judge.IsWorthy(j)).OrderByDescending(static j => j.Score).Take(CELLS)).Select(Begin).ToList();
+        if (FindBest(beginnings, good, [.. FindBlows(plays), .. FindGuards(plays)]) is not { } best || best.Saved < judge.CountSaved(judge.Idle) || (best.Saved == judge.CountSaved(judge.Idle) && best.Worth <= ComputerJudge.GAIN))
+            return null;
+        // Some plays are of no use beside the others.
+        for (int i = best.Plays.Count - 1; i >= 0 && best.Plays.Count > 1; i--)
+        {
+            var without = Weigh([.. best.Plays.Where((_, at) => at != i)], best.Left + fight.Costs.Of(best.Plays[i].Card));
+            if (!m_later.Contains(without.Plays[0]) && without.Saved >= best.Saved && without.Worth >= best.Worth)
+                best = without;
+        }
+        var first = FirstOf(best);
+        if (first == null || !ComputerIdeas.Cheers(first.Card))
+            return first;
+        // Strength for all waits for whoever can be paid for as well, even if he is of little use.
+        return plays.FindAll(j => j.IsCreature && !best.Plays.Contains(j) && IsPaid(j) && judge.IsWorthy(j) && Weigh([j, .. best.Plays], 0).Saved >= best.Saved).MaxBy(static j => j.Score) ?? first;
+
+        // From the reserve only if hardly any of it lapses.
+        bool IsPaid(Judged j) => best.Left - fight.Costs.Of(j.Card) is var left && (left >= 0 || left + player.Reserve is >= 0 and < ComputerJudge.MANY);
     }
+
+    private bool IsWorthless(Judged play) => (!play.IsCreature && (play.Purpose == Purpose.None || !judge.IsWorthy(play))) || judge.TakesLastCards(play.Card) || !judge.IsTimely(play);
 
     /// <summary>The first of several plays that only together save more than so much, as <see cref="ComputerJudge.CountSaved"/> tells it.</summary>
     public Judged? FindRescue(List<Judged> plays, int saved)
@@ -71,30 +86,32 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
                 .GroupBy(static j => (j.Idea.Aim.Cell?.Y, j.IsCreature ? null : j.Idea.Aim.Cell, j.Idea.SecondAim)).Take(ROWS).SelectMany(s => s.Take(cells)))
             .OrderByDescending(static j => j.Score)];
 
-    /// <summary>A spell at somebody who can do nothing there, or who isn't worth being silenced, sent home or struck for much, and whoever draws the last cards.</summary>
-    private bool IsUseless(Judged play) => (play.Purpose == Purpose.None && !play.IsCreature) || judge.TakesLastCards(play.Card)
-        || ((ComputerIdeas.Does(play.Card, RuleEffect.Silence) || SendsHome(play) || judge.IsDearBlow(play.Card)) && !judge.IsWorthy(play));
-
-    /// <summary>In the order that makes most of all. Spells that do nothing beside the others are left out.</summary>
+    /// <summary>
+    /// In the order that makes most of all. Of two that do about the same, first comes what breaks a relic, then new cards, what strikes or hurts, creatures, and what is for all who are
+    /// there; last what costs a card, and new ones for a hand that has plenty.
+    /// Spells that do nothing beside the others are left out.
+    /// </summary>
     private Judged? FirstOf(Turn turn)
     {
-        var best = turn;
-        for (int i = 1; i < turn.Plays.Count; i++)
-        {
-            if (m_later.Contains(turn.Plays[i]))
-                continue;
-            var other = Weigh([turn.Plays[i], .. turn.Plays.Where((_, at) => at != i)], turn.Left);
-            if (other.Safety >= best.Safety && other.Worth > best.Worth + ORDER)
-                best = other;
-        }
-        var next = best.Plays.Where((j, i) => judge.IsTimely(j) && (j.IsCreature || m_later.Contains(j)
-            || judge.Foresight.EffectOf(j.Idea, [.. best.Plays.Skip(i + 1).Select(static p => p.Idea)]) > ComputerJudge.EFFECT)).FirstOrDefault();
-        return next == null || m_later.Contains(next) ? null : next;
+        var orders = turn.Plays.Select((j, i) => i == 0 ? turn : Weigh([j, .. turn.Plays.Where((_, at) => at != i)], turn.Left))
+            .Where(t => t.Saved >= turn.Saved && !m_later.Contains(t.Plays[0]) && (t.Plays.Count == 1 || !TakesAllPoints(t.Plays[0]))).ToList();
+        // Whose coins always fall well comes before whatever throws some.
+        if (orders.Find(t => TurnsCoins(t.Plays[0]) && t.Plays.Exists(static j => j.Card.Rules.Any(static r => r.Coin != CoinResult.Any))) is { } lucky)
+            return lucky.Plays[0];
+        double enough = orders.Select(static t => t.Worth).DefaultIfEmpty().Max() - ORDER;
+        return orders.Where(t => t.Worth >= enough).OrderBy(t => RankOf(t.Plays[0])).ThenByDescending(static t => t.Worth).Select(static t => t.Plays)
+            .FirstOrDefault(plays => judge.IsTimely(plays[0]) && (plays[0].IsCreature || judge.FindTaken(plays[0].Outlook).Any() || plays[0].Safety > judge.RateSafety(judge.Idle)
+                || judge.Foresight.EffectOf(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]) > ComputerJudge.EFFECT))?[0];
+
+        static bool TurnsCoins(Judged j) => j.Card.Rules.Any(static r => r.Do == RuleEffect.Luck);
+
+        int RankOf(Judged j) => ComputerIdeas.Cheers(j.Card) && !ComputerIdeas.HurtsAll(j.Card) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
+            : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY ? 1 : 5 : j.IsCreature ? 3 : 2;
     }
 
     /// <param name="turns">Of one play each.</param>
     /// <param name="good">What may come next.</param>
-    /// <param name="pairs">Turns of two plays that hardly anybody would find one by one.</param>
+    /// <param name="pairs">Turns of several plays that hardly anybody would find one by one.</param>
     /// <param name="isRescue">Guards of the last relic may hold out only together.</param>
     private Turn? FindBest(List<Turn> turns, List<Judged> good, List<Turn> pairs, bool isRescue = false)
     {
@@ -106,22 +123,36 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             if (turns.Count == 0)
                 break;
             best = Order([best!, .. turns]).First();
-            kept = [.. Sort(turns).Take(KEPT)];
+            // The same plays in another order are no other turn.
+            kept = [.. Sort(turns).DistinctBy(static t => t.Plays.Aggregate(0, static (all, j) => unchecked(all + RuntimeHelpers.GetHashCode(j)))).Take(KEPT)];
         }
         return best;
 
         IEnumerable<Turn> Sort(List<Turn> some) => isRescue ? Order(some).OrderByDescending(static t => t.Guard) : Order(some);
 
-        static IEnumerable<Turn> Order(IEnumerable<Turn> some) => some.OrderByDescending(static t => t.Safety).ThenByDescending(static t => t.Worth);
+        static IEnumerable<Turn> Order(IEnumerable<Turn> some) => some.OrderByDescending(static t => t.Saved).ThenByDescending(static t => t.Taken).ThenByDescending(static t => t.Worth);
     }
 
-    /// <summary>Two blows that only together strike somebody down. Some are only for the wounded, so that they aren't among the plays.</summary>
+    /// <summary>Two or three blows that only together strike somebody down, perhaps before he takes another along. Some are only for the wounded, so that they aren't among the plays.</summary>
     private IEnumerable<Turn> FindBlows(List<Judged> plays)
     {
         var blows = player.Hand.FindAll(c => ComputerJudge.IsBlow(c) && !judge.Overlooks(c));
-        return plays.Where(j => blows.Contains(j.Card) && !j.Idea.NeedsReserve && !j.Outlook.FellsAim && j.Idea.Aim.Piece is Summon s && s.Owner != player)
-            .SelectMany(j => blows.Where(c => c != j.Card && fight.Costs.Of(c) + fight.Costs.Of(j.Card) <= player.ActionPoints).DistinctBy(static c => c.Data.Id)
-                .Select(c => Continue(Begin(j), Later(j.Idea with { Card = c }))));
+        // One who does harm for it, nobody knows to whom, isn't struck in the hope of the next blow.
+        return plays.Where(j => blows.Contains(j.Card) && !j.Idea.NeedsReserve && !j.Outlook.FellsAim && j.Gain > -ComputerJudge.ASIDE && j.Idea.Aim.Piece is Summon s && s.Owner != player).SelectMany(j => Add(Begin(j)));
+
+        IEnumerable<Turn> Add(Turn turn) => blows.Where(c => !turn.Plays.Exists(p => p.Card == c) && fight.Costs.Of(c) <= turn.Left && !judge.Foresight.IsTired).DistinctBy(static c => c.Data.Id).SelectMany(c =>
+        {
+            var next = turn.Plays[0].Idea with { Card = c };
+            var known = plays.Find(j => j.Idea == next);
+            // The same blows in another order do the same.
+            if (known != null && blows.IndexOf(c) < blows.IndexOf(turn.Plays[^1].Card))
+                return [];
+            var all = Continue(turn, known ?? Later(next));
+            return Fells(all) ? [all] : all.Plays.Count < MOST_BLOWS ? Add(all) : [];
+        });
+
+        bool Fells(Turn turn) => turn.Plays[0].Idea.Aim.Piece is Summon { Card.Number: var number } && OutlookOf(turn.Plays) is var outlook && outlook.Dying!.Contains(number)
+            && (!judge.Idle.Dying!.Contains(number) || outlook.Losses < judge.Idle.Losses);
     }
 
     /// <summary>Two plays that only together stop somebody who is about to strike a true relic.</summary>
@@ -142,7 +173,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         if (last.IsCreature ? !player.Hand.Exists(IsHelp) : room == null && !ComputerIdeas.Returns(last.Card))
             return [];
         return judge.Foresight.FindLater(turn.Plays[0].Idea, [.. turn.Plays.Skip(1).Select(static p => p.Idea)])
-            .Where(i => !i.NeedsReserve && fight.Costs.Of(i.Card) <= turn.Left
+            .Where(i => !i.NeedsReserve && fight.Costs.Of(i.Card) <= turn.Left && !judge.Overlooks(i.Card)
                 && (last.IsCreature ? i.Aim.Piece is Summon s && s.Card!.Number == last.Card.Number
                     : !player.Hand.Exists(c => c.Number == i.Card.Number) || (room != null && i.Card.Data is SummonCardData && i.Aim.Cell == room && !turn.Plays.Exists(p => p.Card == i.Card))))
             .Take(TRIED).Select(Later);
@@ -173,14 +204,20 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     private static bool TakesAway(Judged play) => SendsHome(play) || ComputerIdeas.Does(play.Card, RuleEffect.ChangeSide);
 
-    private Turn Begin(Judged play) => Weigh([play], play.Outlook, player.ActionPoints + (play.Idea.NeedsReserve ? player.Reserve : 0) - fight.Costs.Of(play.Card));
+    private Turn Begin(Judged play) => Weigh([play], play.Outlook, LeftAfter(play, player.ActionPoints + (play.Idea.NeedsReserve ? player.Reserve : 0)));
 
-    private Turn Continue(Turn turn, Judged next) => Weigh([.. turn.Plays, next], turn.Left - fight.Costs.Of(next.Card));
+    private Turn Continue(Turn turn, Judged next) => Weigh([.. turn.Plays, next], LeftAfter(next, turn.Left));
 
-    private Turn Weigh(List<Judged> plays, int left) => Weigh(plays, judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]), left);
+    private int LeftAfter(Judged play, int points) => TakesAllPoints(play) ? 0 : points - fight.Costs.Of(play.Card);
+
+    private static bool TakesAllPoints(Judged play) => play.Card.Data.SecondaryCosts.Exists(static c => c is AllAPConsumption);
+
+    private Turn Weigh(List<Judged> plays, int left) => Weigh(plays, OutlookOf(plays), left);
+
+    private ComputerOutlook OutlookOf(List<Judged> plays) => judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]);
 
     private Turn Weigh(List<Judged> plays, ComputerOutlook outlook, int left)
-        => new(plays, judge.RateSafety(outlook), judge.CountSaved(outlook), outlook.Guard - outlook.Threat, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook), left);
+        => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Guard - outlook.Threat, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)), left);
 
     /// <summary>Who would take the last true relic now may get help from a card that nobody knows. So its guards had better be some points stronger.</summary>
     private double LeadOf(ComputerOutlook outlook)

@@ -13,7 +13,4 @@ internal sealed record Judged(Idea Idea, ComputerOutlook Outlook, Purpose Purpos
 
     /// <summary>Of a creature or an area.</summary>
     public Cell Cell => Idea.Aim.Cell!.Value;
-
-    /// <summary>Whether it is the same play but for its place.</summary>
-    public bool IsSame(Judged other) => Card == other.Card && Idea.SecondAim == other.Idea.SecondAim;
 }

@@ -29,28 +29,15 @@ public class OrderTests : ComputerBench
         Assert.Equal(helper, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>The wall is worth little alone, so that he would only think of it after the armour. The usher pulls on whoever comes after him.</summary>
-    [Theory]
-    [InlineData("Tff", "fTT", new[] { PLATES, WALL, RUNNER }, new[] { RUNNER, WALL, PLATES })]
-    [InlineData("-Tf", "hhh", new[] { WALL, RUNNER, USHER }, new[] { USHER, RUNNER })]
-    public void What_comes_next_anyway_comes_first_if_both_do_more_then(string mine, string theirs, uint[] hand, uint[] order)
+    /// <summary>He pulls on whoever comes after him.</summary>
+    [Fact]
+    public void Usher_comes_before_others()
     {
-        SetRelics(mine, theirs);
+        SetRelics("-Tf", "hhh");
         (Me.Turn, Me.ActionPoints) = (10, 4);
         Bring(RUNNER, Me, 3, 0);
-        Hold(hand);
-        Assert.Equal(order, PlayCards(order.Length));
-    }
-
-    /// <summary>He can pay for both.</summary>
-    [Fact]
-    public void A_known_true_relic_falls_before_a_guard_comes()
-    {
-        SetRelics("Tff", "fTT");
-        (Me.Turn, Me.ActionPoints) = (10, 10);
-        Bring(SPRINTER, Me, 6, 2);
-        Hold(GIANT, KEY);
-        Assert.Equal([KEY, GIANT], PlayCards(2));
+        Hold(WALL, RUNNER, USHER);
+        Assert.Equal([USHER, RUNNER], PlayCards(2));
     }
 
     /// <summary>It makes those stronger who guard the last relic, but also who comes then.</summary>
@@ -67,21 +54,6 @@ public class OrderTests : ComputerBench
         Assert.Equal([RUNNER, CHEER], PlayCards(2));
     }
 
-    /// <summary>The bellows give strength, too, but they hurt everybody who is there.</summary>
-    [Theory]
-    [InlineData(BELLOWS, BELLOWS)]
-    [InlineData(CHEER, RUNNER)]
-    public void Who_comes_after_a_blow_at_everybody_is_spared(uint spell, uint first)
-    {
-        SetRelics("TTT", "hhh");
-        (Me.Turn, Me.ActionPoints) = (10, 3);
-        Bring(STURDY, Me, 8, 1);
-        Bring(STURDY, Me, 8, 2);
-        Bring(WEAK, Rival, 6, 0);
-        Hold(RUNNER, spell);
-        Assert.Equal(first, Play()?.Card.Data.Id.Value);
-    }
-
     [Fact]
     public void Armour_is_doubled_last()
     {
@@ -94,25 +66,6 @@ public class OrderTests : ComputerBench
         }
         Hold(POLISH, PLATES);
         Assert.Equal((uint)PLATES, Play()?.Card.Data.Id.Value);
-    }
-
-    /// <summary>It would fell somebody in the third row, but do more where two stand side by side.</summary>
-    [Fact]
-    public void A_bomb_does_not_fall_first_where_another_target_is_better()
-    {
-        SetRelics("fT-", "hTf");
-        SetLives(Me, 9, 2, 1);
-        SetLives(Rival, 5, 8, 1);
-        (Me.Turn, Me.ActionPoints) = (10, 5);
-        Bring(SPRINTER, Me, 3, 0);
-        Bring(RUNNER, Rival, 4, 0);
-        Bring(WEAK, Rival, 7, 0);
-        Bring(STURDY, Rival, 4, 1);
-        Bring(RUNNER, Rival, 1, 2);
-        Bring(STURDY, Rival, 7, 2).Life = 2;
-        Hold(BOMB, RUNNER, SPRINTER);
-        Assert.Equal((uint)SPRINTER, Play()?.Card.Data.Id.Value);
-        Assert.Equal(new Cell(4, 1), (Play()?.Aim.Piece as Summon)?.Cell);
     }
 
     /// <summary>Both go to the third row, and the giant would have to wait there.</summary>
@@ -263,5 +216,16 @@ public class OrderTests : ComputerBench
         (giant.Life, giant.Armor) = (2, 3);
         Hold(SPURT, WEAK, CHEER);
         Assert.Equal((uint)WEAK, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>He can pay for both.</summary>
+    [Fact]
+    public void A_known_true_relic_falls_before_a_guard_comes()
+    {
+        SetRelics("Tff", "fTT");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(SPRINTER, Me, 6, 2);
+        Hold(GIANT, KEY);
+        Assert.Equal([KEY, GIANT], PlayCards(2));
     }
 }

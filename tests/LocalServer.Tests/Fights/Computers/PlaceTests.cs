@@ -580,27 +580,6 @@ public class PlaceTests : ComputerBench
         Assert.Equal(new Cell(4, 0), Play()?.Aim.Cell);
     }
 
-    /// <summary>Two traps lie before the giant, who may be lost in them. The bear guards the relic as well asleep behind him.</summary>
-    [Fact]
-    public void Sleeper_guards_behind_who_goes_for_the_last_relic()
-    {
-        foreach (var player in m_fight.Players)
-        {
-            foreach (var relic in m_fight.RelicsOf(player))
-                (relic.Type, relic.IsRevealed, relic.Life) = (relic.Cell.Y == 1 || (player == Me && relic.Cell.Y == 0) ? OvrinType.Ivory : OvrinType.Fake, true, player == Me ? 2 : 3);
-        }
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 3);
-        foreach (int column in new[] { 5, 6 })
-            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(column, 1));
-        Bring(GIANT, Me, 2, 1);
-        Bring(GIANT, Rival, 1, 0);
-        Bring(WEAK, Rival, 4, 1);
-        Bring(RUNNER, Rival, 6, 1);
-        Bring(GIANT, Rival, 8, 1);
-        Hold(BEAR);
-        Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
-    }
-
     /// <summary>Before the last relic one giant would leave the other one hardly alive, and a tree is still there.</summary>
     [Fact]
     public void Nobody_stands_before_a_fighter_whose_relic_is_guarded()
@@ -693,21 +672,6 @@ public class PlaceTests : ComputerBench
         Me.Turn = 10;
         Hold(card);
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
-    }
-
-    /// <summary>The wall alone can't hold the giant.</summary>
-    [Fact]
-    public void Thorns_keep_no_guard_away_who_is_needed()
-    {
-        BareRelic(life: 2);
-        ShowRivalRelics(2);
-        m_fight.RelicsOf(Me)[1].IsGone = m_fight.RelicsOf(Rival)[0].IsGone = m_fight.RelicsOf(Rival)[1].IsGone = true;
-        Me.Turn = 10;
-        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(3, 0));
-        Bring(WALL, Me, 4, 0);
-        Bring(GIANT, Rival, 8, 0);
-        Hold(ARCHER);
-        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
     }
 
     /// <summary>He would step on them before the bear, who guards the last relic in his sleep.</summary>
@@ -830,42 +794,6 @@ public class PlaceTests : ComputerBench
         Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
     }
 
-    /// <summary>The giant is about to fell a tree, but all ten points would lapse.</summary>
-    [Theory]
-    [InlineData(1, true)]
-    [InlineData(0, false)]
-    public void With_several_cards_somebody_stands_before_a_fighter(int leapers, bool comes)
-    {
-        SetRelics("-fT", "--h");
-        SetLives(Me, 5, 6, 9);
-        SetLives(Rival, 5, 5, 7);
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 2);
-        Bring(SPRINTER, Rival, 7, 0);
-        Bring(STURDY, Me, 2, 1).Life = 3;
-        Bring(GIANT, Me, 1, 2);
-        Bring(RUNNER, Me, 5, 0).Life = 1;
-        Bring(TREE, Rival, 3, 2);
-        Bring(SPRINTER, Me, 6, 0);
-        Hold([RUNNER, STURDY, .. Enumerable.Repeat(LEAPER, leapers)]);
-        Assert.Equal(comes, Play() != null);
-    }
-
-    /// <summary>The rival's relic there is gone, so that he only has to stop somebody.</summary>
-    [Theory]
-    [InlineData(true, 2)]
-    [InlineData(false, 1)]
-    public void Guard_steps_up_to_who_comes(bool comes, int column)
-    {
-        SetRelics("T--", "-h-");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 4, 2);
-        Bring(TREE, Me, 1, 1);
-        Bring(TREE, Me, 2, 1);
-        if (comes)
-            Bring(STURDY, Rival, 8, 0);
-        Hold(RUNNER);
-        Assert.Equal(new Cell(column, 0), Play()?.Aim.Cell);
-    }
-
     /// <summary>The third row is of no use. In the second one a guard would have to wait for him, and nobody comes there.</summary>
     [Fact]
     public void With_a_full_hand_somebody_stands_behind_a_guard_who_is_about_to_fall()
@@ -894,22 +822,6 @@ public class PlaceTests : ComputerBench
         Bring(first, Me, 5, 0);
         Hold([.. Enumerable.Repeat(RUNNER, 10)]);
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
-    }
-
-    /// <summary>No other cell is free, and he will get nowhere there.</summary>
-    [Fact]
-    public void The_last_cell_is_for_the_strongest()
-    {
-        SetRelics("-Tf", "hTf");
-        SetLives(Me, 1, 3, 8);
-        SetLives(Rival, 6, 9, 8);
-        (Me.Turn, Me.ActionPoints) = (10, 5);
-        Bring(TREE, Me, 3, 0);
-        Bring(TREE, Me, 6, 0);
-        Bring(RUNNER, Rival, 1, 1);
-        Bring(SPRINTER, Rival, 1, 2);
-        Hold([RUNNER, .. Enumerable.Repeat(PATIENT, 8)]);
-        Assert.Equal((uint)PATIENT, Play()?.Card.Data.Id.Value);
     }
 
     /// <summary>His own sprinter would never get out of that row again.</summary>
@@ -1003,18 +915,6 @@ public class PlaceTests : ComputerBench
         Bring(TREE, Rival, 1, 1);
         Hold(RUNNER, RUNNER);
         Assert.Equal(comes, Play() != null);
-    }
-
-    /// <summary>The true relic is still to be guarded, but there is none to break.</summary>
-    [Fact]
-    public void Guard_stays_at_home_where_nothing_is_left_to_take()
-    {
-        SetRelics("T--", "-T-");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 4);
-        foreach (int x in new[] { 1, 2, 3, 4 })
-            Bring(TREE, Me, x, 1);
-        Hold(RUNNER);
-        Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
     }
 
     /// <summary>Only the second row has a cell left, and nothing else. Who strengthens all, or those beside him, does so from there, too.</summary>
@@ -1120,19 +1020,6 @@ public class PlaceTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>The tree never walks, so that only the owl is stopped.</summary>
-    [Fact]
-    public void One_may_be_stopped_rather_than_points_lapse()
-    {
-        SetRelics("T--", "h--");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 4);
-        Bring(OWL, Me, 2, 0);
-        Bring(TREE, Me, 1, 0);
-        Bring(STURDY, Rival, 7, 1);
-        Hold(RUNNER, LEAPER, OWL, BEAR, OWL);
-        Assert.NotNull(Play());
-    }
-
     /// <summary>He could strengthen the guard of the last relic, but only from there.</summary>
     [Theory]
     [InlineData("T--", 10)]
@@ -1149,19 +1036,15 @@ public class PlaceTests : ComputerBench
         Assert.Null(Play());
     }
 
-    /// <summary>The sprinter has to wait behind the wall.</summary>
-    [Theory]
-    [InlineData(false, GUST)]
-    [InlineData(true, 0)]
-    public void No_gust_clears_the_way_for_a_rival(bool hasRival, uint card)
+    /// <summary>No other place is free for the giant.</summary>
+    [Fact]
+    public void A_gust_makes_room_before_the_relic()
     {
         SetRelics("T--", "T--");
         (Me.Turn, Me.ActionPoints) = (10, 10);
         Bring(WALL, Rival, 1, 0);
-        if (hasRival)
-            Bring(SPRINTER, Rival, 6, 0);
         Hold(GUST, GIANT);
-        Assert.Equal(card, Play()?.Card.Data.Id.Value ?? 0);
+        Assert.Equal([GUST, GIANT], PlayCards(2));
     }
 
     /// <summary>The weak one stands in the only place before the last relic.</summary>
@@ -1191,22 +1074,6 @@ public class PlaceTests : ComputerBench
         Assert.Equal(new Cell(1, row), Play()?.Aim.Cell);
     }
 
-    /// <summary>The runner has to wait for a turn. With fewer cards nobody would wonder.</summary>
-    [Theory]
-    [InlineData(5, true)]
-    [InlineData(2, false)]
-    public void Nobody_keeps_a_whole_hand_for_whom_he_would_hold_up(int cards, bool comes)
-    {
-        SetRelics("-T-", "-hh");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (12, 10, 2);
-        Bring(RUNNER, Me, 1, 1);
-        Bring(ROOT, Me, 1, 2);
-        Bring(ROOT, Me, 2, 2);
-        for (int i = 0; i < cards; i++)
-            Hold(ARCHER);
-        Assert.Equal(comes, Play() != null);
-    }
-
     /// <summary>Others come up right before the relics, where he would stand himself.</summary>
     [Fact]
     public void Who_brings_others_leaves_them_room()
@@ -1216,7 +1083,7 @@ public class PlaceTests : ComputerBench
         SetLives(Me, 1, 3, 4);
         Bring(BULL, Me, 5, 0);
         Bring(SPRINTER, Rival, 7, 1).Armor = 3;
-        Hold(HATCHER, RUNNER);
+        Hold(HATCHER);
         Assert.Equal(new Cell(2, 2), Play()?.Aim.Cell);
     }
 

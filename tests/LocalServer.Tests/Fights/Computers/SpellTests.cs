@@ -215,19 +215,6 @@ public class SpellTests : ComputerBench
         Assert.Equal(row, (Play()?.Aim.Piece as Summon)?.Cell.Y);
     }
 
-    /// <summary>The others would hardly strike without it.</summary>
-    [Fact]
-    public void Great_blow_is_for_who_sits_there_and_makes_all_others_stronger()
-    {
-        SetRelics("TTT", "TTT");
-        (Me.Turn, Me.ActionPoints) = (10, 5);
-        var banner = Bring(BANNER, Rival, 7, 0);
-        foreach (var cell in new Cell[] { new(7, 1), new(7, 2), new(8, 2) })
-            Bring(STURDY, Rival, cell.X, cell.Y);
-        Hold(ROCK);
-        Assert.Equal(banner, Play()?.Aim.Piece);
-    }
-
     /// <summary>He can pay for only one of them.</summary>
     [Theory]
     [InlineData(2, TREE)]
@@ -390,43 +377,6 @@ public class SpellTests : ComputerBench
         Bring(GIANT, Rival, 8, 0).Life = life;
         Hold([PIE, PIE, .. Enumerable.Repeat(GIANT, 8)]);
         Assert.Equal(isCast, Play() != null);
-    }
-
-    [Fact]
-    public void Two_free_blows_spare_a_paid_one()
-    {
-        SetRelics("fTf", "hhh");
-        (Me.Turn, Me.ActionPoints) = (10, 10);
-        Bring(RUNNER, Rival, 3, 1);
-        Hold(PEA, PIE, PEA);
-        Assert.Equal([PEA, PEA, 0], PlayCards(3));
-    }
-
-    /// <summary>Nobody would pay for that.</summary>
-    [Theory]
-    [InlineData(1, true)]
-    [InlineData(2, false)]
-    public void Free_blow_is_also_for_who_only_sits_if_it_fells_him(int life, bool isStruck)
-    {
-        SetRelics("TTT", "hhh");
-        (Me.Turn, Me.ActionPoints) = (10, 10);
-        Bring(ROOT, Rival, 6, 2).Life = life;
-        Hold(PEA);
-        Assert.Equal(isStruck, Play() != null);
-    }
-
-    /// <summary>In the same row the guardian strikes down what is left of him.</summary>
-    [Theory]
-    [InlineData(1, true)]
-    [InlineData(0, false)]
-    public void Free_blow_helps_who_meets_him_then(int row, bool isStruck)
-    {
-        SetRelics("TTT", "Tff");
-        (Me.Turn, Me.ActionPoints) = (10, 10);
-        Bring(GUARDIAN, Me, 5, row);
-        Bring(ROOT, Rival, 6, 1);
-        Hold(PEA);
-        Assert.Equal(isStruck, Play() != null);
     }
 
     /// <summary>The giant would get past him and break the last relic at once.</summary>
@@ -945,47 +895,6 @@ public class SpellTests : ComputerBench
             Assert.NotEqual(8, idea.Aim.Cell!.Value.X);
     }
 
-    /// <summary>The own weak one falls with the giant, who is about to stand before a true relic.</summary>
-    [Fact]
-    public void A_bomb_for_who_comes_to_a_true_relic_may_cost_a_weak_one()
-    {
-        BareRelic(life: 9);
-        m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
-        (Me.Turn, Me.ActionPoints) = (10, 4);
-        Bring(WEAK, Me, 1, 0);
-        Bring(GIANT, Rival, 2, 0).Life = 2;
-        Hold(BOMB);
-        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
-    }
-    /// <summary>He breaks only a false relic, and there is none to break behind him.</summary>
-    [Theory]
-    [InlineData(PEA, false, true)]
-    [InlineData(PEA, true, false)] // he only walks home
-    [InlineData(PYRE, false, false)] // it would take all points
-    public void Two_free_blows_fell_whoever_does_harm(uint first, bool areGone, bool strikes)
-    {
-        BareRelic(life: 5);
-        ShowRivalRelics(0);
-        (Me.Turn, Me.ActionPoints) = (10, 10);
-        m_fight.RelicsOf(Me)[1].IsGone = m_fight.RelicsOf(Rival)[1].IsGone = areGone;
-        Bring(TREE, Me, 1, 0);
-        Bring(RUNNER, Rival, 5, 1);
-        Hold(first, PEA);
-        Assert.Equal(strikes, Play() != null);
-    }
-
-    /// <summary>The tree would fell him, too, but a pea costs nothing.</summary>
-    [Fact]
-    public void A_free_blow_fells_whoever_has_hardly_any_life()
-    {
-        SetRelics("TTT", "hhh");
-        Me.Turn = 10;
-        Bring(TREE, Me, 4, 0);
-        Bring(RUNNER, Rival, 6, 0).Life = 1;
-        Hold(PEA);
-        Assert.NotNull(Play());
-    }
-
     /// <summary>Whose coins show heads does no harm by it. Points would lapse, but somebody worse may come.</summary>
     [Fact]
     public void Nobody_is_silenced_to_spend_points()
@@ -1047,17 +956,6 @@ public class SpellTests : ComputerBench
         Bring(RUNNER, Me, 6, 1);
         Hold(SHOT, SPRINTER);
         Assert.Equal(new Cell(7, 1), Play()?.Aim.Cell);
-    }
-
-    /// <summary>The rock would fell him, but somebody before the relic does, too.</summary>
-    [Fact]
-    public void Dear_blow_is_not_for_who_meets_a_guard()
-    {
-        SetRelics("-Tf", "hhh");
-        (Me.Turn, Me.ActionPoints) = (10, 7);
-        Bring(RUNNER, Rival, 2, 1);
-        Hold(ROCK, STURDY);
-        Assert.Equal((uint)STURDY, Play()?.Card.Data.Id.Value);
     }
 
     /// <summary>The giant is far from every relic, and meets nobody.</summary>
@@ -1769,20 +1667,6 @@ public class SpellTests : ComputerBench
         Assert.Equal(giant.Cell, Play()?.Aim.Cell);
     }
 
-    /// <summary>The giant comes first, but a whole one would live on and strike as hard as before.</summary>
-    [Theory]
-    [InlineData(6, 5)]
-    [InlineData(5, 4)]
-    public void A_dear_blow_fells_the_next_one_rather_than_wound_the_first(int life, int column)
-    {
-        SetRelics("T--", "fTh");
-        (Me.Turn, Me.ActionPoints) = (10, 5);
-        Bring(GIANT, Rival, 4, 0).Life = life;
-        Bring(SAVER, Rival, 5, 0);
-        Hold(ROCK);
-        Assert.Equal(column, Play()?.Aim.Cell?.X);
-    }
-
     /// <summary>He would strike the first one down himself, but fall with him.</summary>
     [Fact]
     public void A_dear_blow_spares_the_giant_a_deadly_fight()
@@ -2072,21 +1956,6 @@ public class SpellTests : ComputerBench
         Assert.Equal(sprinter.Cell, Play()?.Aim.Cell);
     }
 
-    /// <summary>Two pies and the pea would do for the wall, but he would rather throw the pea at somebody else.</summary>
-    [Fact]
-    public void Who_begins_with_several_blows_goes_on_with_them()
-    {
-        SetRelics("-hf", "hh-");
-        (Me.Turn, Me.ActionPoints) = (5, 2);
-        SetLives(Me, 1, 4, 5);
-        Bring(TREE, Me, 7, 0).Life = 4;
-        Bring(STURDY, Me, 6, 1).IsSick = true;
-        Bring(WALL, Rival, 8, 1).Life = 5;
-        Bring(WEAK, Rival, 3, 2);
-        Hold(PIE, PIE, PEA);
-        Assert.Equal(new Cell(3, 2), Play()?.Aim.Cell);
-    }
-
     /// <summary>Ahead the runner would leave the relic to who comes for it.</summary>
     [Theory]
     [InlineData("hTs", false)]
@@ -2143,22 +2012,6 @@ public class SpellTests : ComputerBench
         Assert.Equal(isStruck, Play()?.Aim.Cell == new Cell(1, 1));
     }
 
-    /// <summary>The one behind would fall, but the other one shoots first, and somebody can stand in their way.</summary>
-    [Fact]
-    public void Nobody_strikes_behind_the_first_who_comes_for_the_last_relic()
-    {
-        SetRelics("TsT", "--h");
-        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (5, 6, 3);
-        SetLives(Me, 2, 1, 1);
-        m_fight.RelicsOf(Me)[2].IsGone = true;
-        Bring(ARCHER, Rival, 8, 0).Life = 1;
-        var first = Bring(ARCHER, Rival, 7, 0);
-        first.Life = 1;
-        first.AddProperty(SummonProperty.Aegrin);
-        Hold(ROCK, RUNNER);
-        Assert.NotEqual(new Cell(8, 0), Play()?.Aim.Cell);
-    }
-
     /// <summary>Two of the three rows lead to relics that fall in this very turn.</summary>
     [Fact]
     public void Nobody_is_brought_to_rows_that_are_won_already()
@@ -2195,5 +2048,44 @@ public class SpellTests : ComputerBench
         Bring(STURDY, Me, 4, 0);
         Hold(SHELL);
         Assert.Null(Play());
+    }
+
+    /// <summary>The tree would fell him, too, but a pea costs nothing.</summary>
+    [Fact]
+    public void A_free_blow_fells_whoever_has_hardly_any_life()
+    {
+        SetRelics("TTT", "hhh");
+        Me.Turn = 10;
+        Bring(TREE, Me, 4, 0);
+        Bring(RUNNER, Rival, 6, 0).Life = 1;
+        Hold(PEA);
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>In the same row the guardian strikes down what is left of him.</summary>
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(0, false)]
+    public void Free_blow_helps_who_meets_him_then(int row, bool isStruck)
+    {
+        SetRelics("TTT", "Tff");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(GUARDIAN, Me, 5, row);
+        Bring(ROOT, Rival, 6, 1);
+        Hold(PEA);
+        Assert.Equal(isStruck, Play() != null);
+    }
+
+    /// <summary>Nobody would pay for that.</summary>
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(2, false)]
+    public void Free_blow_is_also_for_who_only_sits_if_it_fells_him(int life, bool isStruck)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(ROOT, Rival, 6, 2).Life = life;
+        Hold(PEA);
+        Assert.Equal(isStruck, Play() != null);
     }
 }

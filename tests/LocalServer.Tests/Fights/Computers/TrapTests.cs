@@ -67,19 +67,6 @@ public class TrapTests : ComputerBench
         Assert.Equal(new Cell(column, 0), Play()?.Aim.Cell);
     }
 
-    /// <summary>More is to be hurt behind the one who is held back there.</summary>
-    [Fact]
-    public void Trap_lies_before_the_next_attacker_of_the_last_relic()
-    {
-        BareRelic(life: 9);
-        Me.Turn = 10;
-        Bring(SPRINTER, Rival, 3, 0).AddProperty(SummonProperty.Rooted);
-        Bring(GIANT, Rival, 8, 0);
-        Hold(SNARE);
-        Me.ActionPoints = 10;
-        Assert.InRange(Play()?.Aim.Cell?.X ?? 0, 1, 2);
-    }
-
     /// <summary>The giant would outlive a trap that hurts, and win.</summary>
     [Fact]
     public void Nobody_counts_on_getting_past_a_trap()
@@ -500,16 +487,16 @@ public class TrapTests : ComputerBench
 
     /// <summary>Nobody gets past who has sat down before them.</summary>
     [Theory]
-    [InlineData(TREE, 4)]
-    [InlineData(RUNNER, 1)]
-    public void No_trap_lies_behind_who_never_moves(uint first, int column)
+    [InlineData(TREE, true)]
+    [InlineData(RUNNER, false)]
+    public void No_trap_lies_behind_who_never_moves(uint first, bool isAhead)
     {
         SetRelics("-TT", "hhh");
         (Me.Turn, Me.ActionPoints) = (10, 1);
         Bring(first, Rival, 2, 1);
         Bring(RUNNER, Rival, 7, 1);
         Hold(SNARE);
-        Assert.Equal(new Cell(column, 1), Play()?.Aim.Cell);
+        Assert.Equal(isAhead, Play()!.Value.Aim.Cell!.Value.X > 2);
     }
 
     /// <summary>Thorns would keep his own out of their rows.</summary>

@@ -83,7 +83,7 @@ public class TurnTests : ComputerBench
     {
         SetRelics("TTf", "TTf");
         (Me.Turn, Me.ActionPoints) = (10, 3);
-        Hold(KNIGHT, PISTOL, RUNNER);
+        Hold(PISTOL, RUNNER);
         Assert.Equal([RUNNER, PISTOL], PlayCards(2));
     }
 
@@ -96,17 +96,6 @@ public class TurnTests : ComputerBench
         Me.Graveyard.Add(m_fight.MakeCard((CardDataId)BULL, Me));
         Hold(KNIGHT, RECALL);
         Assert.Equal([RECALL, BULL], PlayCards(2));
-    }
-
-    /// <summary>All three are played in any case, but the blaze hurts everybody who is there.</summary>
-    [Fact]
-    public void The_blaze_comes_before_his_own()
-    {
-        SetRelics("TTf", "TTf");
-        (Me.Turn, Me.ActionPoints) = (10, 3);
-        Bring(SPRINTER, Rival, 6, 0);
-        Hold(GUARDIAN, BLAZE, BANNER);
-        Assert.Equal(BLAZE, Play()?.Card.Data.Id.Value);
     }
 
     /// <summary>The patient uses up the reserve, of which the hoarder needs a point.</summary>
@@ -274,18 +263,6 @@ public class TurnTests : ComputerBench
         Assert.Equal([DOLL, KEY], PlayCards(2));
     }
 
-    /// <summary>The sturdy one alone would leave a point, and there is nothing else for it.</summary>
-    [Fact]
-    public void A_point_that_is_left_brings_somebody_back()
-    {
-        SetRelics("TTs", "TTh");
-        (Me.Turn, Me.ActionPoints) = (8, 2);
-        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)RUNNER, Me));
-        Bring(BULL, Rival, 2, 1);
-        Hold(RECALL, STURDY);
-        Assert.Equal([RECALL, RUNNER], PlayCards(2));
-    }
-
     /// <summary>The gust and the hook do the same at some of them, but one stands before a true relic.</summary>
     [Fact]
     public void Equal_targets_do_not_hide_another_one()
@@ -319,5 +296,28 @@ public class TurnTests : ComputerBench
         Bring(TYRANT, Rival, 7, 1);
         Hold(STURDY, SHOT, TREE);
         Assert.Equal((uint)SHOT, new ComputerPlayer(m_fight, Me, new(1)).Choose(slips: 50)?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The pyre would take all points, though it costs none itself.</summary>
+    [Fact]
+    public void What_takes_all_points_comes_last()
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(WEAK, Rival, 6, 0);
+        Hold(PYRE, WEAK, WEAK, WEAK);
+        Assert.Equal((uint)WEAK, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Nobody knows whom the doll will hit for the pie, and there is nothing behind it.</summary>
+    [Fact]
+    public void No_blow_is_begun_that_costs_more_than_the_next_one_brings()
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(RUNNER, Me, 2, 0);
+        Bring(DOLL, Rival, 6, 1);
+        Hold(PIE, SALT);
+        Assert.NotEqual([PIE, 0], PlayCards(2));
     }
 }

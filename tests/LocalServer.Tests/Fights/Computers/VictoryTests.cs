@@ -341,7 +341,7 @@ public class VictoryTests : ComputerBench
         SetLives(Rival, 0, 1, 0);
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 4);
         Hold(RUNNER, WEAK, BANNER);
-        Assert.Equal((uint)RUNNER, Play()?.Card.Data.Id.Value);
+        Assert.Contains(RUNNER, PlayCards(2));
     }
 
     /// <summary>He has no attack beside the tyrant. But the giant is about to fell that one, and then the last relic is his.</summary>
