@@ -106,7 +106,7 @@ public sealed class WatchedFightTests
     public void A_trap_that_goes_off_can_be_read()
     {
         const uint PEEL = 3021;
-        using var fight = new WatchedFight(5, GraphicsMode.None, speed: 1, TimeSpan.FromMilliseconds(1), [PEEL, 3002]);
+        using var fight = new WatchedFight(6, GraphicsMode.None, speed: 1, TimeSpan.FromMilliseconds(1), [PEEL, 3002]);
         var gone = new HashSet<int>();
         fight.OnGroup += Begin;
         int longest = 0, still = 0;
