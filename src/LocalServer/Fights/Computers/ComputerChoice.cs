@@ -22,7 +22,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private const double SENSIBLE = 0.33;
 
     // So often in 100 who always slips takes any play that does no harm.
-    private const int ALWAYS = 100, WILD = 30;
+    private const int ALWAYS = 100, WILD = 10;
 
     // What a play brings at least that may save a fight which is lost otherwise.
     private const double CHANCE = 100;
@@ -36,7 +36,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     public Judged? Of(List<Judged> plays)
     {
         var sane = plays.FindAll(j => judge.IsSane(j));
-        if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? FindOdd(static o => o.IsWon) ?? m_plans.FindVictory([.. plays, .. odd.Value]) : null)) is { } victory)
+        if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? m_plans.FindVictory([.. plays, .. odd.Value]) : null)) is { } victory)
             return victory;
         // The own true relics come next, however good anything else looks.
         int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();
@@ -45,7 +45,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         var known = (isUrgent ? sane : safe).FindAll(j => !IsOverlooked(j));
-        return (judge.IsSlip ? null : m_turn.FindPlan(known)) ?? FindBest(safe, isUrgent) ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindReturn(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening();
+        return (judge.IsSlip ? null : m_turn.FindPlan(known)) ?? FindBest(safe, isUrgent) ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening();
     }
 
     /// <summary>What no single good play does for the own relics.</summary>
@@ -69,10 +69,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         }
         if (isUrgent)
             return null;
-        if ((m_idle.Falling.Count > 0 || m_idle.IsDefeated) && FindOdd(o => judge.CountSaved(o) > judge.CountSaved(m_idle)) is { } saving)
+        if ((m_idle.Falling.Count > 0 || m_idle.IsDefeated)
+            && odd.Value.FindAll(j => judge.CountSaved(j.Outlook) > judge.CountSaved(m_idle) && judge.IsSane(j)).MaxBy(static j => j.Score) is { } saving)
             return saving;
         if (m_idle.Falling.Count > 0 && FindLuck(plays) is { } luck)
-            return luck;
+            return FindDraw(plays.FindAll(j => judge.IsSane(j) && !ComputerIdeas.Does(j.Card, RuleEffect.Discard) && judge.Foresight.Of(j.Idea, luck.Idea).KeptAtBest > m_idle.KeptAtBest), luck) ?? luck;
         if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && FindHope(plays, sane) is { } hope)
             return hope;
         return FindLastStand(safe);
@@ -82,6 +83,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindLuck(List<Judged> plays)
         => plays.Concat(odd.Value.Where(static j => j is { IsCreature: true, Idea.SecondAim: null }))
             .Where(j => j.Outlook.KeptAtBest > m_idle.KeptAtBest && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > EFFECT).MaxBy(static j => j.Gain);
+
+    /// <summary>The cheapest play that brings cards and leaves points for the other one.</summary>
+    private Judged? FindDraw(List<Judged> plays, Judged? needed)
+        => plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || judge.CanPayBoth(j, needed)))
+            .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault();
 
     /// <summary>Where nothing in the hand surely helps, luck may, or something in the pile, even if other cards find no room then.</summary>
     private Judged? FindHope(List<Judged> plays, List<Judged> sane)
@@ -94,8 +100,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!isNear && lucky != null)
             return null;
         var needed = isNear ? lucky : sane.FindAll(static j => j is { IsCreature: true, Gain: > EFFECT }).MaxBy(static j => j.Score);
-        var draw = (isNear ? plays : sane).Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || judge.CanPayBoth(j, needed)))
-            .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault();
+        var draw = FindDraw(isNear ? plays : sane, needed);
         // Everybody would strike down who stands at the last relic rather than hope for a card, even if others come behind him, unless the hope is cheap and leaves points for such a card.
         if (sane.FindAll(j => judge.IsSure(j.Idea, j.Outlook)).MaxBy(static j => j.Score) is { } blow && (draw == null ? isNear && lucky == null
             : (fight.Costs.Of(draw.Card) >= MANY || player.ActionPoints + player.Reserve - fight.Costs.Of(draw.Card) < MANY) && !judge.CanPayBoth(draw, blow, withReserve: true)))
@@ -107,22 +112,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>Nothing is sure to save the last relic. Whatever makes its guards stronger, or who comes for it weaker, may do together with the next turn.</summary>
     private Judged? FindDelay(List<Judged> plays)
-    {
-        return !judge.Foresight.HasOneLeft || m_idle.Kept == 0 ? null
-            : plays.FindAll(j => !j.Idea.NeedsReserve && j.Outlook.Kept >= m_idle.Kept && LeadOf(j.Outlook) > LeadOf(m_idle) && !IsOverlooked(j)
-                && (j.Outlook.HeldUp == null || (m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell))) && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(j => (LeadOf(j.Outlook), j.Score));
-
-        static int LeadOf(ComputerOutlook outlook) => outlook.Guard - outlook.Threat;
-    }
-
-    private Judged? FindOdd(Predicate<ComputerOutlook> helps)
-    {
-        return odd.Value.FindAll(j => helps(j.Outlook) && judge.IsSane(j) && (j.Outlook.IsWon || !IsSecondThought(j.Idea))).MaxBy(static j => j.Score);
-
-        // To take somebody back who has only just come. Only together with another play may that help a relic.
-        bool IsSecondThought(Idea idea)
-            => ComputerIdeas.Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon { IsSick: true } s && s.Owner == player && s.Life >= s.FullLife;
-    }
+        => !judge.Foresight.HasOneLeft || m_idle.Kept == 0 ? null
+            : plays.FindAll(j => !j.Idea.NeedsReserve && j.Outlook.Kept >= m_idle.Kept && j.Outlook.Lead > m_idle.Lead && !IsOverlooked(j)
+                && (j.Outlook.HeldUp == null || (m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell))) && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(static j => (j.Outlook.Lead, j.Score));
 
     /// <summary>The single play that is worth most. A card that he overlooks comes only when he has no other.</summary>
     private Judged? FindBest(List<Judged> safe, bool isUrgent)

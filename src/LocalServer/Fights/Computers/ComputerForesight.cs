@@ -91,8 +91,6 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     public Idea? FindNext(Idea idea)
     {
         var imagined = After(idea, out var me);
-        // Nobody thinks of two returns in a row.
-        me.Hand.RemoveAll(Returns);
         return new ComputerPlayer(imagined, me, new FightThrows(0)).Choose();
     }
 
@@ -283,6 +281,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             outlook.HeldUp = null;
         if (idea == null)
             outlook.Queue.UnionWith(imagined.SummonsOf(me).Where(s => IsStuck(new(s.Cell.X + me.Forward, s.Cell.Y))).Select(static s => s.Number));
+        outlook.Open.UnionWith(FindTruths(imagined, me).Where(r => IsOpen(imagined, r, ComputerJudge.LONG)).Select(static r => r.Cell.Y));
         outlook.RivalLifeNow = Math.Min(outlook.RivalLifeNow, LifeOf(imagined, me.Opponent));
         outlook.IsBack = outlook.IsBack && me.Hand.Exists(c => c.Number == idea!.Value.Card.Number);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);
@@ -310,7 +309,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         foreach (var relic in m_truths.Select(r => r.In(imagined)))
         {
             if (relic.IsGone)
+            {
                 outlook.Falling.Add(relic.Cell.Y);
+                outlook.Open.Add(relic.Cell.Y);
+            }
             if (relic.IsGone || IsBesieged(imagined, relic))
                 outlook.Reached.Add(relic.Cell.Y);
             if (relic.IsGone || IsBesieged(imagined, relic, ComputerJudge.LONG))
@@ -328,7 +330,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         }
         var worst = imagined.Imagine(new ImaginedThrows(0));
         var opponent = worst.Players[player.Opponent.Number];
-        foreach (var card in opponent.Hand.Where(c => m_threats.Exists(t => t.Number == c.Number)).OrderByDescending(IsSudden).ToList())
+        // The fastest first, so that nobody is in his way.
+        foreach (var card in opponent.Hand.Where(c => m_threats.Exists(t => t.Number == c.Number)).OrderByDescending(c => IsSudden(c) ? ((SummonCardData)c.Data).MovementPoint : -1).ToList())
         {
             if (worst.End != null || worst.Costs.FindObstacle(opponent, card) != null)
                 continue;
@@ -344,7 +347,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 continue;
             }
             var aims = worst.Aiming.SpotsFor(card, opponent, card.Data.CastTarget).Where(s => s.Cell is not { } cell || relics[cell.Y] is { IsTrue: true, IsGone: false })
-                .OrderBy(s => s.Cell is { } cell ? (relics[cell.Y].Life + StrengthIn(cell.Y, worst, opponent.Opponent, opponent.Opponent.StepsTo(cell.X)), -opponent.StepsTo(cell.X)) : default);
+                .OrderBy(s => s.Cell is { } cell && relics[cell.Y].Guard != null).ThenBy(s => s.Cell is { } cell ? (relics[cell.Y].Life + StrengthIn(cell.Y, worst, opponent.Opponent, opponent.Opponent.StepsTo(cell.X)), -opponent.StepsTo(cell.X)) : default);
             foreach (var aim in aims.Take(1))
                 worst.Plays.Carry(opponent, card, aim, null);
         }

@@ -70,6 +70,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Makes its target, or all of its side, walk at once or farther.</summary>
     public static bool Hurries(FightCard card) => SendsOn(card) || Does(card, RuleEffect.Charge) || Does(card, RuleEffect.Movement) || Does(card, RuleEffect.Pull);
 
+    /// <summary>Strikes from afar.</summary>
+    public static bool Shoots(FightCard card)
+        => card.Data.Effects.Any(static e => e is ShooterRangeData) || card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Shoot } or { When: RuleMoment.TurnEnds, Do: RuleEffect.Damage, On.Count: > 0 });
+
     /// <summary>Also hurts whoever stands beside its target.</summary>
     public static bool HasSplinters(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Damage && r.On.Any(static f => f is CellsAroundFilterData));
 

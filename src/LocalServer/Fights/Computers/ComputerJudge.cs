@@ -320,7 +320,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return false;
         // Who hits a known true relic from there needn't get past him.
         if (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y)
-            && (idea.Card.Data.Effects.Any(static e => e is ShooterRangeData) || idea.Card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Damage or RuleEffect.Shoot })))
+            && Shoots(idea.Card))
             return false;
         // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
         if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle.Guard < idle.Threat && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
@@ -344,7 +344,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private bool SparesRival(ComputerOutlook outlook)
         => idle.Kept > 0 && outlook.Kept <= idle.Kept && outlook.HeldUp is { Strikes: true } own && outlook.Threat - idle.Threat > own.Attack + own.Life
             // But where he would only leave the relic alone, both together hold out, or at least somebody stronger where it is lost otherwise.
-            && (idle.Guard >= idle.Threat || outlook.Guard - outlook.Threat < idle.Guard - idle.Threat + (idle.IsDefeated && outlook.Strength > own.Attack + own.Life ? 1 : STRONG));
+            && (idle.Guard >= idle.Threat || outlook.Lead < idle.Lead + (idle.IsDefeated && outlook.Strength > own.Attack + own.Life ? 1 : STRONG));
 
     public static int StrengthOf(FightCard card) => card.Data is SummonCardData data ? (card.Values?.Attack ?? data.Attack) + (card.Values?.Life ?? data.Life) : 0;
 
@@ -512,8 +512,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         => IsSane(play) || (!IsBlowAtOwn(play) && !SparesRival(play.Outlook) && (!play.Outlook.IsStillborn || play.Outlook.RivalLifeNow < idle.RivalLifeNow)
             && play.Outlook is { Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
 
-    /// <summary>It only seems to save anything, by other throws. Some get strength for their wounds, though.</summary>
-    private bool IsBlowAtOwn(Judged play) => IsBlow(play.Card) && !Does(play.Card, RuleEffect.Attack) && play.Idea.Aim.Piece is Summon own && own.Owner == player;
+    /// <summary>It only seems to save anything, by other throws. Some get strength for their wounds, though, and splinters may hit rivals beside him.</summary>
+    private bool IsBlowAtOwn(Judged play) => IsBlow(play.Card) && !Does(play.Card, RuleEffect.Attack) && play.Idea.Aim.Piece is Summon own && own.Owner == player
+        && !(HasSplinters(play.Card) && fight.SummonsOf(player.Opponent).Exists(s => ComputerCounts.AreNeighbours(s.Cell, own.Cell)));
 
     /// <summary>Before the last relic anybody will do as long as its guards are weaker than who comes for it.</summary>
     private bool GuardsLast(Idea idea)

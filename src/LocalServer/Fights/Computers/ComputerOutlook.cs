@@ -38,7 +38,10 @@ internal sealed class ComputerOutlook
     /// <summary>The rows whose own true relics fall until the next turn.</summary>
     public HashSet<int> Falling { get; } = [];
 
-    /// <summary>The same, and those before which a rival stands then.</summary>
+    /// <summary>Those that fall, and those that nobody guards from a rival who would get there next and break them before long.</summary>
+    public HashSet<int> Open { get; } = [];
+
+    /// <summary>The same as <see cref="Falling"/>, and those before which a rival stands then.</summary>
     public HashSet<int> Reached { get; } = [];
 
     /// <summary>Those of them that would fall before long.</summary>
@@ -64,6 +67,9 @@ internal sealed class ComputerOutlook
 
     /// <summary>How strong the creatures are then that may strike the last own true relic, and those that he is known to hold and that strike at once.</summary>
     public int Threat { get; set; }
+
+    /// <summary>How much stronger those guards are than these.</summary>
+    public int Lead => Guard - Threat;
 
     /// <summary>Whether the play itself may kill one of the opponent's creatures.</summary>
     public bool Fells { get; set; }

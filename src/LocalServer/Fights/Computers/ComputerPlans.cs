@@ -44,28 +44,35 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         int pairs = PAIRS;
         bool canCharge = player.Hand.Exists(static c => c.Rules.Any(static r => r.Do == RuleEffect.Charge));
         if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife)
-            && (m_idle.ToWin > fight.Options.RelicLife || !(canCharge || player.Hand.Exists(IsSudden) || fight.SummonsOf(player).Exists(IsNearRelic))))
+            && (m_idle.ToWin > fight.Options.RelicLife || !(canCharge || player.Hand.Exists(IsSudden) || plays.Exists(j => IsBeforeStriker(j.Idea)))) && !AreAllNear())
             return null;
         return plays.Where(j => mayFail || j.IsCreature || (j.Card.Data is AoeCardData { AoeType: AoeType.Bush or AoeType.Glyph } && judge.Ideas.MayBeTrue(j.Cell.Y))
-                || (j.Idea.Aim.Piece is Summon s && judge.Ideas.MayBeTrue(s.Cell.Y))
+                || (j.Idea.Aim.Piece is Summon s && (judge.Ideas.MayBeTrue(s.Cell.Y) || s.Has(SummonProperty.Aegrin)))
                 || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
-            .Where(j => IsQuick(j.Idea) || (canCharge && judge.Ideas.MayBeTrue(j.Cell.Y)))
+            .Where(j => IsQuick(j.Idea) || IsBeforeStriker(j.Idea) || (canCharge && judge.Ideas.MayBeTrue(j.Cell.Y)))
             // What others pass or come from does most far ahead, and what pulls them on where they arrive.
             .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(j => j.Card.Data is AoeCardData ? player.StepsTo(j.Cell.X) : 0)
             .ThenBy(static j => j.Outlook.RivalLifeNow).ThenByDescending(static j => j.Score)
             .GroupBy(static j => j.Card).SelectMany(g => g.Key.Data is AoeCardData ? g.Take(TRIED_OF_CARD - 1).Union([g.Last()])
                 // A creature does much the same wherever it comes in a row.
-                : g.DistinctBy(static j => (j.IsCreature ? new Spot(new Cell(0, j.Cell.Y)) : j.Idea.Aim, j.Idea.SecondAim)).Take(fight.Options.Rows)).Take(TRIED_TOGETHER)
+                : g.DistinctBy(j => (j.IsCreature && !IsBeforeStriker(j.Idea) ? new Spot(new Cell(0, j.Cell.Y)) : j.Idea.Aim, j.Idea.SecondAim)).Take(fight.Options.Rows)).Take(TRIED_TOGETHER)
             .FirstOrDefault(first => m_foresight.FindLater(first.Idea).Where(IsQuick).TakeWhile(_ => pairs-- > 0).Any(next => (mayFail || m_foresight.SeemToWin(first.Idea, next)) && Wins(m_foresight.Of(first.Idea, next))));
 
         // Whatever may do something in this very turn.
         static bool IsQuick(Idea i)
             => i.Card.Data is not SummonCardData || IsSudden(i.Card) || i.SecondAim != null || i.Card.Rules.Any(static r => r.When == RuleMoment.Always || r.Do == RuleEffect.Charge);
 
+        // He holds back who would have walked on, and so too far to shoot or too close.
+        bool IsBeforeStriker(Idea i) => i is { Card.Data: SummonCardData, Aim.Cell: { } cell } && judge.Ideas.MayBeTrue(cell.Y)
+            && fight.SummonAt(cell with { X = cell.X - player.Forward }) is { Strikes: true, Walks: true, IsSick: false } s && s.Owner == player && Shoots(s.Card!);
+
+        bool AreAllNear() => Enumerable.Range(0, fight.Options.Rows).Where(row => judge.Ideas.MayBeTrue(row) && !m_idle.Taken!.Contains(row))
+            .All(row => fight.SummonsOf(player).Exists(s => s.Cell.Y == row && IsNearRelic(s)));
+
         bool Wins(ComputerOutlook outlook) => mayFail ? outlook.MayWin : outlook.IsWon;
 
         bool IsNearRelic(Summon s)
-            => s is { Strikes: true, Walks: true, IsSick: false } && judge.Ideas.MayBeTrue(s.Cell.Y) && s.Cell.X * player.Forward + s.Movement >= player.LastColumn * player.Forward;
+            => s is { Strikes: true, Walks: true, IsSick: false } && s.Cell.X * player.Forward + s.Movement >= player.LastColumn * player.Forward;
     }
 
     /// <summary>
@@ -137,11 +144,6 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side.Number == player.Number;
     }
-
-    /// <summary>Brings back a card that he would play at once.</summary>
-    public Judged? FindReturn(List<Judged> plays)
-        => plays.DistinctBy(static j => j.Card).FirstOrDefault(j => !j.Idea.NeedsReserve && Returns(j.Card)
-            && m_foresight.FindNext(j.Idea) is { } next && player.Graveyard.Exists(c => c.Number == next.Card.Number));
 
     /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns; and so does anybody while it is long, if there is room in his hand.</summary>
     public Judged? FindSupply(List<Judged> plays)

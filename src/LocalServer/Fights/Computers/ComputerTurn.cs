@@ -31,6 +31,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // For each point by which the guards of the last true relic are stronger than who comes for it.
     private const double LEAD = 4;
 
+    // For each true relic that is left open to a rival. Everybody sees it.
+    private const double OPEN = 10;
+
     // What each point of this turn counts that is spent on a creature, and doesn't lapse.
     private const double SPENT = 1.5;
 
@@ -64,7 +67,8 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         if (first == null || !ComputerIdeas.Cheers(first.Card))
             return first;
         // Strength for all waits for whoever can be paid for as well, even if he is of little use.
-        return plays.FindAll(j => j.IsCreature && !best.Plays.Contains(j) && IsPaid(j) && judge.IsWorthy(j) && Weigh([j, .. best.Plays], 0).Saved >= best.Saved).MaxBy(static j => j.Score) ?? first;
+        return plays.Where(j => j.IsCreature && !best.Plays.Contains(j) && IsPaid(j) && judge.IsWorthy(j)).Select(j => Weigh([j, .. best.Plays], 0))
+            .Where(t => t.Saved >= best.Saved).MaxBy(static t => t.Worth)?.Plays[0] ?? first;
 
         // From the reserve only if hardly any of it lapses.
         bool IsPaid(Judged j) => best.Left - fight.Costs.Of(j.Card) is var left && (left >= 0 || left + player.Reserve is >= 0 and < ComputerJudge.MANY);
@@ -123,8 +127,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             if (turns.Count == 0)
                 break;
             best = Order([best!, .. turns]).First();
-            // The same plays in another order are no other turn.
-            kept = [.. Sort(turns).DistinctBy(static t => t.Plays.Aggregate(0, static (all, j) => unchecked(all + RuntimeHelpers.GetHashCode(j)))).Take(KEPT)];
+            // The same plays in another order are no other turn. What saves one relic alone mustn't hide what saves two.
+            var others = Sort(turns).DistinctBy(static t => t.Plays.Aggregate(0, static (all, j) => unchecked(all + RuntimeHelpers.GetHashCode(j))));
+            kept = [.. isRescue && judge.Idle.Falling.Count > 1 ? others.Take(KEPT).Union(others.DistinctBy(static t => t.Plays[0]).Take(BEGINNINGS)) : others.Take(KEPT)];
         }
         return best;
 
@@ -217,11 +222,11 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private ComputerOutlook OutlookOf(List<Judged> plays) => judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]);
 
     private Turn Weigh(List<Judged> plays, ComputerOutlook outlook, int left)
-        => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Guard - outlook.Threat, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)), left);
+        => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count)) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)), left);
 
     /// <summary>Who would take the last true relic now may get help from a card that nobody knows. So its guards had better be some points stronger.</summary>
     private double LeadOf(ComputerOutlook outlook)
-        => judge.Foresight.HasOneLeft && judge.Idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Guard - outlook.Threat, 0, ComputerJudge.STRONG) : 0;
+        => judge.Foresight.HasOneLeft && judge.Idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Lead, 0, ComputerJudge.STRONG) : 0;
 
     /// <summary>What is wrong with a play, whatever it brings. All points of the turn are for its plays, so that none costs too much.</summary>
     private double DrawbackOf(Judged play) => judge.GainOf(play.Outlook) - play.Score - ComputerJudge.PRICE * fight.Costs.Of(play.Card);

@@ -607,19 +607,21 @@ public class GuardTests : ComputerBench
         Assert.Null(PlayOn());
     }
 
-    /// <summary>He heals a random relic, and can come only where nothing is left to defend or to take.</summary>
-    [Fact]
-    public void Chance_is_taken_for_a_relic_that_falls()
+    /// <summary>He heals a random relic, and can come only where nothing is left to defend or to take. First come new cards, if they leave a point for him.</summary>
+    [Theory]
+    [InlineData(1, NURSE)]
+    [InlineData(2, BOOK)]
+    public void Chance_is_taken_for_a_relic_that_falls(int points, uint expected)
     {
         BareRelic(life: 2);
         m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
-        (Me.Turn, Me.ActionPoints) = (10, 1);
+        (Me.Turn, Me.ActionPoints) = (10, points);
         ShowRivalRelics(0);
         m_fight.RelicsOf(Me)[2].IsGone = m_fight.RelicsOf(Rival)[2].IsGone = true;
         Bring(RUNNER, Rival, 1, 0);
         Bring(RUNNER, Me, 1, 1);
-        Hold(NURSE);
-        Assert.NotNull(Play());
+        Hold(NURSE, BOOK);
+        Assert.Equal(expected, Play()?.Card.Data.Id.Value);
     }
 
     /// <summary>The sturdy one is struck down there, but so the tree behind him strikes two more rivals.</summary>
@@ -948,6 +950,96 @@ public class GuardTests : ComputerBench
         Hold([SPRINTER, STURDY, PEA, BOMB, .. more]);
         PlayOn();
         Assert.False(m_fight.RelicsOf(Me)[0].IsGone);
+    }
+
+    /// <summary>Nobody can aim at him, but at the wall beside him, which hardly feels it.</summary>
+    [Fact]
+    public void Splinters_of_a_blow_at_his_own_save_the_last_relic()
+    {
+        SetRelics("Tff", "-TT");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        var elephant = Bring(GIANT, Rival, 1, 0);
+        elephant.AddProperty(SummonProperty.Untargetable);
+        elephant.Life = 2;
+        Bring(WALL, Me, 1, 1);
+        Hold(BOMB);
+        PlayOn();
+        Assert.False(m_fight.RelicsOf(Me)[0].IsGone);
+    }
+
+    /// <summary>The rock would save one of them at once. Thrown at the other giant it leaves both to the small ones.</summary>
+    [Theory]
+    [InlineData(1, SHELL)]
+    [InlineData(2, SHELL)]
+    [InlineData(2, SHELL, HARE)]
+    public void Both_relics_are_saved_rather_than_one(int life, params uint[] more)
+    {
+        SetRelics("TfT", "TfT");
+        (Me.Turn, Me.ActionPoints) = (12, 8);
+        Bring(GIANT, Rival, 2, 0);
+        var other = Bring(GIANT, Rival, 2, 2);
+        other.Life = life;
+        Hold([.. more, ROCK, STURDY, RUNNER]);
+        PlayOn();
+        Assert.False(Array.Exists(m_fight.RelicsOf(Me), static r => r.IsGone));
+    }
+
+    /// <summary>He would fall there without hurting the sprinter much, and would do more elsewhere.</summary>
+    [Fact]
+    public void True_relic_is_not_left_open()
+    {
+        SetRelics("TT-", "ssh");
+        (Me.Turn, Me.ActionPoints) = (12, 3);
+        Bring(SPRINTER, Rival, 4, 0);
+        Hold(RUNNER);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The guardian takes the whole blow for the one that has hardly any life left.</summary>
+    [Fact]
+    public void Known_hare_spares_a_relic_that_somebody_shields()
+    {
+        SetRelics("TsT", "hhh");
+        SetLives(Me, 1, 5, 3);
+        (Me.Turn, Rival.TurnPoints, Rival.SpawnColumns) = (12, 5, 2);
+        ShowHare();
+        var guardian = Bring(GUARDIAN, Me, 1, 1);
+        (guardian.Guarded, m_fight.RelicsOf(Me)[0].Guard, guardian.Life) = (m_fight.RelicsOf(Me)[0], guardian, 1);
+        Hold(WEAK);
+        Assert.Equal(2, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>Only the reserve can pay for him as well. With the strength for all he meets who comes for the relic.</summary>
+    [Fact]
+    public void Who_comes_before_a_strength_for_all_comes_where_it_helps()
+    {
+        SetRelics("TTf", "fhs");
+        (Me.Turn, Me.ActionPoints, Me.Reserve) = (10, 8, 1);
+        Bring(HATCHER, Rival, 4, 0);
+        for (int row = 1; row < 3; row++)
+        {
+            Bring(RUNNER, Me, 5, row);
+            Bring(SPRINTER, Rival, 8, row);
+        }
+        Hold(HERMIT, FLOWERS);
+        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+    }
+
+    /// <summary>The sprinter is too slow for it, and wouldn't stand in the hare's way.</summary>
+    [Theory]
+    [InlineData(3, "fTf")]
+    [InlineData(5, "fhf")]
+    public void Known_hare_runs_beside_others(int life, string rivals)
+    {
+        SetRelics("TfT", rivals);
+        SetLives(Me, 2, 2, 2);
+        (Me.Turn, Me.ActionPoints, Rival.TurnPoints, Rival.SpawnColumns) = (12, 1, 5, 2);
+        Show(SPRINTER);
+        ShowHare();
+        SetLives(Rival, 5, life, 5);
+        Bring(TREE, Me, 1, 0);
+        Hold(STURDY);
+        Assert.Equal(2, Play()?.Aim.Cell!.Value.Y);
     }
 
     /// <summary>Each bed hurts him once.</summary>

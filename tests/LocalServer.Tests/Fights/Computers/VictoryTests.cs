@@ -34,6 +34,32 @@ public class VictoryTests : ComputerBench
         Assert.Equal(Me.Number, PlayOn(withRival: false));
     }
 
+    /// <summary>As long as she is whole, nothing hurts the relics; the first pea only takes her ward.</summary>
+    [Fact]
+    public void Two_relics_that_fall_only_together_are_seen()
+    {
+        SetRelics("TTT", "TfT");
+        Me.Turn = 12;
+        Bring(NANNY, Rival, 8, 1).AddProperty(SummonProperty.Aegrin);
+        Bring(GIANT, Me, 7, 0);
+        Bring(GIANT, Me, 7, 2);
+        Hold(PEA, PEA);
+        Assert.Equal(Me.Number, PlayOn(withRival: false));
+    }
+
+    /// <summary>Without somebody before him he would walk on, into the bear's blows, and shoot no more.</summary>
+    [Fact]
+    public void Who_shoots_is_held_back_to_win()
+    {
+        SetRelics("TT-", "-T-");
+        SetLives(Rival, 5, 4, 5);
+        (Me.Turn, Me.SpawnColumns, Me.ActionPoints) = (12, 4, 2);
+        Bring(SLINGER, Me, 3, 1);
+        Bring(BEAR, Rival, 5, 1);
+        Hold(STURDY, CHEER);
+        Assert.Equal(Me.Number, PlayOn(withRival: false));
+    }
+
     /// <summary>Two sprinters strike each other down, and the hare runs past.</summary>
     [Fact]
     public void One_clears_the_way_for_who_wins()
