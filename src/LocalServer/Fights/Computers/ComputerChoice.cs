@@ -73,7 +73,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             && odd.Value.FindAll(j => judge.CountSaved(j.Outlook) > judge.CountSaved(m_idle) && judge.IsSane(j)).MaxBy(static j => j.Score) is { } saving)
             return saving;
         if (m_idle.Falling.Count > 0 && FindLuck(plays) is { } luck)
-            return FindDraw(plays.FindAll(j => judge.IsSane(j) && !ComputerIdeas.Does(j.Card, RuleEffect.Discard) && judge.Foresight.Of(j.Idea, luck.Idea).KeptAtBest > m_idle.KeptAtBest), luck) ?? luck;
+            return FindDraws(plays, luck).FirstOrDefault(j => judge.IsSane(j) && judge.Foresight.Of(j.Idea, luck.Idea).KeptAtBest > m_idle.KeptAtBest) ?? luck;
         if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && FindHope(plays, sane) is { } hope)
             return hope;
         return FindLastStand(safe);
@@ -84,10 +84,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         => plays.Concat(odd.Value.Where(static j => j is { IsCreature: true, Idea.SecondAim: null }))
             .Where(j => j.Outlook.KeptAtBest > m_idle.KeptAtBest && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > EFFECT).MaxBy(static j => j.Gain);
 
-    /// <summary>The cheapest play that brings cards and leaves points for the other one.</summary>
-    private Judged? FindDraw(List<Judged> plays, Judged? needed)
-        => plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || judge.CanPayBoth(j, needed)))
-            .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score).FirstOrDefault();
+    /// <summary>What brings cards, the cheapest first. It leaves the other one in the hand, and points for it.</summary>
+    private IEnumerable<Judged> FindDraws(List<Judged> plays, Judged? needed)
+        => plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || (judge.CanPayBoth(j, needed) && !ComputerIdeas.Does(j.Card, RuleEffect.Discard))))
+            .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score);
 
     /// <summary>Where nothing in the hand surely helps, luck may, or something in the pile, even if other cards find no room then.</summary>
     private Judged? FindHope(List<Judged> plays, List<Judged> sane)
@@ -100,7 +100,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (!isNear && lucky != null)
             return null;
         var needed = isNear ? lucky : sane.FindAll(static j => j is { IsCreature: true, Gain: > EFFECT }).MaxBy(static j => j.Score);
-        var draw = FindDraw(isNear ? plays : sane, needed);
+        var draw = FindDraws(isNear ? plays : sane, needed).FirstOrDefault();
         // Everybody would strike down who stands at the last relic rather than hope for a card, even if others come behind him, unless the hope is cheap and leaves points for such a card.
         if (sane.FindAll(j => judge.IsSure(j.Idea, j.Outlook)).MaxBy(static j => j.Score) is { } blow && (draw == null ? isNear && lucky == null
             : (fight.Costs.Of(draw.Card) >= MANY || player.ActionPoints + player.Reserve - fight.Costs.Of(draw.Card) < MANY) && !judge.CanPayBoth(draw, blow, withReserve: true)))

@@ -55,7 +55,7 @@ internal static class ComputerCounts
 
     /// <summary>Whether somebody of the other side gets there at his next walk, whom nobody stops, and would break it in so many strikes.</summary>
     public static bool IsOpen(Fight imagined, Relic relic, int strikes)
-        => imagined.SummonsOf(relic.Owner.Opponent).Exists(s => s is { Strikes: true, Walks: true } && s.Cell.Y == relic.Cell.Y && relic.Owner.StepsTo(s.Cell.X) <= s.Movement + 1 && relic.Life <= strikes * s.Attack
+        => relic.Guard == null && imagined.SummonsOf(relic.Owner.Opponent).Exists(s => s is { Strikes: true, Walks: true } && s.Cell.Y == relic.Cell.Y && relic.Owner.StepsTo(s.Cell.X) <= s.Movement + 1 && relic.Life <= strikes * s.Attack
             && !imagined.Objects.Any(o => o is Summon other && (other.Owner == relic.Owner || !other.Walks) && o.Cell.Y == s.Cell.Y && relic.Owner.StepsTo(o.Cell.X) < relic.Owner.StepsTo(s.Cell.X)));
 
     /// <summary>Whether somebody of the other side stands before it and strikes.</summary>

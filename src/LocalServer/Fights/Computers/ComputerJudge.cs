@@ -565,7 +565,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsCrumb() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && s.Attack + s.FullLife <= CRUMB && !IsRelief()
             && (play.Safety <= RateSafety(idle) || (fight.Costs.Of(play.Card) >= VERY_MANY && !foresight.HasOneLeft && play.Outlook.Kept <= idle.Kept && fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack)) && play.Outlook.ToWin >= idle.ToWin;
 
-        // A great blow for who hardly lives, and only sits there or strikes as weakly.
+        // A great blow for who hardly lives, and only sits there, strikes weakly or falls anyway.
         bool IsOverkill() => IsDearBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && HardlyLives(play.Idea.Aim.Piece) && play.Idea.Aim.Piece is Summon s && s.Owner != player && (Sits(s) || s.Attack <= CRUMB || idle.Dying!.Contains(s.Card!.Number))
             && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && !IsDanger(s);
 
