@@ -52,11 +52,13 @@ public sealed class PlayedOutFightTests : IDisposable
     public void Fights_with_any_rules_come_to_an_end(int rows)
     {
         var ends = new Dictionary<string, int>();
-        long before = GC.GetAllocatedBytesForCurrentThread();
+        var megabytes = new List<long>();
         int turns = 0;
         for (ulong seed = 0; seed < THOUGHT_OUT; seed++)
         {
+            long before = GC.GetAllocatedBytesForCurrentThread();
             var room = PlayOut(seed, rows);
+            megabytes.Add((GC.GetAllocatedBytesForCurrentThread() - before) / 1_000_000);
             Assert.NotNull(room.Fight.End);
             // Clients take a card and an object of one number for the same.
             Assert.True(room.Fight.NewObjectNumber() < new FightOptions().FirstCardNumbers[0] / 100);
@@ -64,10 +66,11 @@ public sealed class PlayedOutFightTests : IDisposable
             ends[end] = ends.GetValueOrDefault(end) + 1;
             turns += room.Fight.Players[0].Turn;
         }
-        // Who thinks twice as long imagines twice as many fights. Their memory is the same on every machine, their time isn't.
-        long megabytes = (GC.GetAllocatedBytesForCurrentThread() - before) / THOUGHT_OUT / 1_000_000;
-        m_output.WriteLine($"{megabytes} MB a fight, {turns / (double)THOUGHT_OUT} turns, {string.Join(", ", ends)}");
-        Assert.InRange(megabytes, 0, 2500);
+        // Who thinks twice as long imagines twice as many fights. Their memory is the same on every machine, their time isn't. A few fights with
+        // endless rules take as much as all others.
+        long usual = megabytes.Order().ElementAt(THOUGHT_OUT / 2);
+        m_output.WriteLine($"{usual} MB a fight, {turns / (double)THOUGHT_OUT} turns, {string.Join(", ", ends)}");
+        Assert.InRange(usual, 0, 1200);
     }
 
     [Fact]

@@ -55,8 +55,19 @@ internal static class ComputerCounts
 
     /// <summary>Whether somebody of the other side gets there at his next walk, whom nobody stops, and would break it in so many strikes.</summary>
     public static bool IsOpen(Fight imagined, Relic relic, int strikes)
-        => relic.Guard == null && imagined.SummonsOf(relic.Owner.Opponent).Exists(s => s is { Strikes: true, Walks: true } && s.Cell.Y == relic.Cell.Y && relic.Owner.StepsTo(s.Cell.X) <= s.Movement + 1 && relic.Life <= strikes * s.Attack
-            && !imagined.Objects.Any(o => o is Summon other && (other.Owner == relic.Owner || !other.Walks) && o.Cell.Y == s.Cell.Y && relic.Owner.StepsTo(o.Cell.X) < relic.Owner.StepsTo(s.Cell.X)));
+    {
+        if (relic.IsGone || relic.Guard != null)
+            return false;
+        // Who comes first, or stands in the way of all others.
+        Summon? first = null;
+        for (int i = 0; i < imagined.Objects.Count; i++)
+        {
+            if (imagined.Objects[i] is Summon s && s.Cell.Y == relic.Cell.Y && (s.Owner == relic.Owner || !s.Walks || s.Strikes)
+                && (first == null || relic.Owner.StepsTo(s.Cell.X) < relic.Owner.StepsTo(first.Cell.X)))
+                first = s;
+        }
+        return first is { Strikes: true, Walks: true } && first.Owner != relic.Owner && relic.Owner.StepsTo(first.Cell.X) <= first.Movement + 1 && relic.Life <= strikes * first.Attack;
+    }
 
     /// <summary>Whether somebody of the other side stands before it and strikes.</summary>
     public static bool IsBesieged(Fight imagined, Relic relic) => FindBesieger(imagined, relic) != null;

@@ -281,7 +281,11 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             outlook.HeldUp = null;
         if (idea == null)
             outlook.Queue.UnionWith(imagined.SummonsOf(me).Where(s => IsStuck(new(s.Cell.X + me.Forward, s.Cell.Y))).Select(static s => s.Number));
-        outlook.Open.UnionWith(FindTruths(imagined, me).Where(r => IsOpen(imagined, r, ComputerJudge.LONG)).Select(static r => r.Cell.Y));
+        foreach (var relic in m_truths)
+        {
+            if (IsOpen(imagined, relic.In(imagined), ComputerJudge.LONG))
+                outlook.Open.Add(relic.Cell.Y);
+        }
         outlook.RivalLifeNow = Math.Min(outlook.RivalLifeNow, LifeOf(imagined, me.Opponent));
         outlook.IsBack = outlook.IsBack && me.Hand.Exists(c => c.Number == idea!.Value.Card.Number);
         outlook.Trodden = Math.Max(outlook.Trodden, trodden);
