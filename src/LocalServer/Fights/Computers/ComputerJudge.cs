@@ -319,8 +319,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any())
             return false;
         // Who hits a known true relic from there needn't get past him.
-        if (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y)
-            && Shoots(idea.Card))
+        if (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y) && Shoots(idea.Card))
             return false;
         // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
         if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle.Guard < idle.Threat && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)

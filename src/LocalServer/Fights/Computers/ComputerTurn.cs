@@ -128,7 +128,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
                 break;
             best = Order([best!, .. turns]).First();
             // The same plays in another order are no other turn. What saves one relic alone mustn't hide what saves two.
-            var others = Sort(turns).DistinctBy(static t => t.Plays.Aggregate(0, static (all, j) => unchecked(all + RuntimeHelpers.GetHashCode(j))));
+            List<Turn> others = [.. Sort(turns).DistinctBy(static t => t.Plays.Aggregate(0, static (all, j) => unchecked(all + RuntimeHelpers.GetHashCode(j))))];
             kept = [.. isRescue && judge.Idle.Falling.Count > 1 ? others.Take(KEPT).Union(others.DistinctBy(static t => t.Plays[0]).Take(BEGINNINGS)) : others.Take(KEPT)];
         }
         return best;
