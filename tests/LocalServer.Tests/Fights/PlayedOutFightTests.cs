@@ -46,10 +46,10 @@ public sealed class PlayedOutFightTests : IDisposable
     }
 
     [Theory]
-    [InlineData(5)]
-    [InlineData(4)]
-    [InlineData(3)]
-    public void Fights_with_any_rules_come_to_an_end(int rows)
+    [InlineData(5, 1200)]
+    [InlineData(4, 700)]
+    [InlineData(3, 300)]
+    public void Fights_with_any_rules_come_to_an_end(int rows, int most)
     {
         var ends = new Dictionary<string, int>();
         var megabytes = new List<long>();
@@ -70,7 +70,7 @@ public sealed class PlayedOutFightTests : IDisposable
         // endless rules take as much as all others.
         long usual = megabytes.Order().ElementAt(THOUGHT_OUT / 2);
         m_output.WriteLine($"{usual} MB a fight, {turns / (double)THOUGHT_OUT} turns, {string.Join(", ", ends)}");
-        Assert.InRange(usual, 0, 1200);
+        Assert.InRange(usual, 0, most);
     }
 
     [Fact]

@@ -84,9 +84,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         => plays.Concat(odd.Value.Where(static j => j is { IsCreature: true, Idea.SecondAim: null }))
             .Where(j => j.Outlook.KeptAtBest > m_idle.KeptAtBest && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > EFFECT).MaxBy(static j => j.Gain);
 
-    /// <summary>What brings cards, the cheapest first. It leaves the other one in the hand, and points for it.</summary>
+    /// <summary>What brings cards, the cheapest first. It leaves the other one in the hand, or its like, and points for it.</summary>
     private IEnumerable<Judged> FindDraws(List<Judged> plays, Judged? needed)
-        => plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || (judge.CanPayBoth(j, needed) && !ComputerIdeas.Does(j.Card, RuleEffect.Discard))))
+        => plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || (judge.CanPayBoth(j, needed) && (!ComputerIdeas.Does(j.Card, RuleEffect.Discard) || player.Hand.Exists(c => c != needed.Card && c.Data.Id == needed.Card.Data.Id)))))
             .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score);
 
     /// <summary>Where nothing in the hand surely helps, luck may, or something in the pile, even if other cards find no room then.</summary>

@@ -53,16 +53,16 @@ internal static class ComputerCounts
     public static int ThreatIn(int row, Fight imagined, FightPlayer side)
         => imagined.SummonsOf(side).Sum(s => s.Cell.Y == row && s.Strikes && (s.Range != null || !ComputerIdeas.Sits(s)) ? s.Attack + s.Life + s.Armor : 0);
 
-    /// <summary>Whether somebody of the other side gets there at his next walk, whom nobody stops, and would break it in so many strikes.</summary>
+    /// <summary>Whether somebody of the other side gets there at his next walk, whom nobody stops, and would break it in so many strikes. Who shields it stops him.</summary>
     public static bool IsOpen(Fight imagined, Relic relic, int strikes)
     {
         if (relic.IsGone || relic.Guard != null)
             return false;
-        // Who comes first, or stands in the way of all others.
+        // Nobody gets past him, not even those of his own side.
         Summon? first = null;
         for (int i = 0; i < imagined.Objects.Count; i++)
         {
-            if (imagined.Objects[i] is Summon s && s.Cell.Y == relic.Cell.Y && (s.Owner == relic.Owner || !s.Walks || s.Strikes)
+            if (imagined.Objects[i] is Summon s && s.Cell.Y == relic.Cell.Y
                 && (first == null || relic.Owner.StepsTo(s.Cell.X) < relic.Owner.StepsTo(first.Cell.X)))
                 first = s;
         }

@@ -607,12 +607,11 @@ public class GuardTests : ComputerBench
         Assert.Null(PlayOn());
     }
 
-    /// <summary>He heals a random relic, and can come only where nothing is left to defend or to take. First come new cards, if they leave a point for him and don't cost him.</summary>
+    /// <summary>He heals a random relic, and can come only where nothing is left to defend or to take. First come new cards, if they leave a point for him.</summary>
     [Theory]
-    [InlineData(1, BOOK, NURSE)]
-    [InlineData(2, BOOK, BOOK)]
-    [InlineData(2, SLEEVE, NURSE)]
-    public void Chance_is_taken_for_a_relic_that_falls(int points, uint draw, uint expected)
+    [InlineData(1, NURSE)]
+    [InlineData(2, BOOK)]
+    public void Chance_is_taken_for_a_relic_that_falls(int points, uint expected)
     {
         BareRelic(life: 2);
         m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
@@ -621,7 +620,7 @@ public class GuardTests : ComputerBench
         m_fight.RelicsOf(Me)[2].IsGone = m_fight.RelicsOf(Rival)[2].IsGone = true;
         Bring(RUNNER, Rival, 1, 0);
         Bring(RUNNER, Me, 1, 1);
-        Hold(NURSE, draw);
+        Hold(NURSE, BOOK);
         Assert.Equal(expected, Play()?.Card.Data.Id.Value);
     }
 
@@ -985,15 +984,35 @@ public class GuardTests : ComputerBench
         Assert.False(Array.Exists(m_fight.RelicsOf(Me), static r => r.IsGone));
     }
 
-    /// <summary>He would fall there without hurting the sprinter much, and would do more elsewhere.</summary>
-    [Fact]
-    public void True_relic_is_not_left_open()
+    /// <summary>He would fall there without hurting the sprinter much, and would do more elsewhere, as he does if somebody shields it.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void True_relic_is_not_left_open(bool isShielded)
     {
         SetRelics("TT-", "ssh");
         (Me.Turn, Me.ActionPoints) = (12, 3);
         Bring(SPRINTER, Rival, 4, 0);
+        var guardian = Bring(GUARDIAN, Me, 1, 1);
+        guardian.Life = 9;
+        if (isShielded)
+            (guardian.Guarded, m_fight.RelicsOf(Me)[0].Guard) = (m_fight.RelicsOf(Me)[0], guardian);
         Hold(RUNNER);
-        Assert.Equal(0, Play()?.Aim.Cell!.Value.Y);
+        Assert.Equal(!isShielded, Play()?.Aim.Cell!.Value.Y == 0);
+    }
+
+    /// <summary>Nobody gets past those of his own side, be they too weak for it or of no harm at all.</summary>
+    [Theory]
+    [InlineData(null, true)]
+    [InlineData(WEAK, false)]
+    [InlineData(WALL, false)]
+    public void Only_who_comes_first_opens_a_relic(uint? ahead, bool isOpen)
+    {
+        SetLives(Me, 3, 3, 3);
+        Bring(SPRINTER, Rival, 3, 0);
+        if (ahead is { } card)
+            Bring(card, Rival, 2, 0);
+        Assert.Equal(isOpen, ComputerCounts.IsOpen(m_fight, m_fight.RelicsOf(Me)[0], strikes: 1));
     }
 
     /// <summary>The guardian takes the whole blow for the one that has hardly any life left.</summary>

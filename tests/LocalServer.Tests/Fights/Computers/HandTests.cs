@@ -580,11 +580,13 @@ public class HandTests : ComputerBench
         Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>The last relic falls in two turns. The points for a guard are kept.</summary>
+    /// <summary>The last relic falls in two turns. The points for a guard are kept, and so is the only one in the hand.</summary>
     [Theory]
-    [InlineData(1, RUNNER)]
-    [InlineData(2, BOOK)]
-    public void Who_hopes_for_a_card_can_still_pay_for_a_guard(int points, uint card)
+    [InlineData(1, BOOK, 1, RUNNER)]
+    [InlineData(2, BOOK, 1, BOOK)]
+    [InlineData(2, SLEEVE, 1, RUNNER)]
+    [InlineData(2, SLEEVE, 2, SLEEVE)]
+    public void Who_hopes_for_a_card_can_still_play_a_guard(int points, uint draw, int guards, uint card)
     {
         SetRelics("-Tf", "sfh");
         SetLives(Me, 5, 7, 5);
@@ -592,7 +594,7 @@ public class HandTests : ComputerBench
         Bring(RUNNER, Rival, 6, 2);
         Bring(GIANT, Rival, 2, 1);
         Bring(TREE, Me, 7, 1);
-        Hold(BOOK, RUNNER);
+        Hold([draw, .. Enumerable.Repeat(RUNNER, guards)]);
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
