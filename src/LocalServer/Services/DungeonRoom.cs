@@ -24,8 +24,8 @@ internal sealed record DungeonRoom(God Boss, string Place, string Deck, int Slip
     {
         [1] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_COAL_HOLE", 60, 3051, null, PAPER),
         [2] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_PANTRY", 0, 3052, 3052, SILVER),
-        [3] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_MAP_ROOM", 10, 3053, null, SILVER),
-        [4] = new(God.Skarn, Scenery.CLOCKWORK, "DECK_NAME_WARDROBE", 10, 3054, 3054, SILVER),
+        [3] = new(God.Gorrim, Scenery.CELLAR, "DECK_NAME_MAP_ROOM", 40, 3053, null, SILVER),
+        [4] = new(God.Skarn, Scenery.CLOCKWORK, "DECK_NAME_WARDROBE", 25, 3054, 3054, SILVER),
         [5] = new(God.Tickord, Scenery.CLOCKWORK, "DECK_NAME_CLOCK_CASE", 20, 3055, 3055, SILVER),
         [6] = new(God.Gorrim, Scenery.CLOCKWORK, "DECK_NAME_BOX_OFFICE", 72, 3056, null, GOLDEN),
     };
