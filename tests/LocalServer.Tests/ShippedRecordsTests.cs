@@ -95,6 +95,7 @@ public sealed class ShippedRecordsTests : IDisposable
     [InlineData(5, true, 100, 2)]
     [InlineData(9, true, 55, 6)]
     [InlineData(12, null, 0, 0)]
+    [InlineData(25, false, 0, 0)]
     [InlineData(30, false, 0, 0)]
     public async Task Rivals_grow_with_the_rank(int rank, bool? isPlain, int slips, int rests)
     {
@@ -107,7 +108,7 @@ public sealed class ShippedRecordsTests : IDisposable
             m_server.Game.Handlers.Commands["player/seasonRank"](player, [$"{rank}"]);
             var residents = new Residents(m_server.Realm);
             // A deck with as many better cards as one can have.
-            List<TradingCardId> deck = [.. Enumerable.Repeat((TradingCardId)3012, 45)];
+            List<TradingCardId> deck = [.. Enumerable.Repeat((TradingCardId)3013, 45)];
             rivals.SetResult([.. Enumerable.Range(0, 50).Select(_ => residents.Find(player.Account, GameType.RandomRanked, God.Grask, deck)!)]);
         });
         foreach (var rival in await rivals.Task.WaitAsync(TimeSpan.FromSeconds(30)))

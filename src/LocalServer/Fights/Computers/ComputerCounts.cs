@@ -53,19 +53,25 @@ internal static class ComputerCounts
     public static int ThreatIn(int row, Fight imagined, FightPlayer side)
         => imagined.SummonsOf(side).Sum(s => s.Cell.Y == row && s.Strikes && (s.Range != null || !ComputerIdeas.Sits(s)) ? s.Attack + s.Life + s.Armor : 0);
 
+    /// <summary>Who is nearest to the relic of this side in a row, whichever side he is on.</summary>
+    public static Summon? FindFirst(Fight imagined, FightPlayer side, int row)
+    {
+        Summon? first = null;
+        for (int i = 0; i < imagined.Objects.Count; i++)
+        {
+            if (imagined.Objects[i] is Summon s && s.Cell.Y == row && (first == null || side.StepsTo(s.Cell.X) < side.StepsTo(first.Cell.X)))
+                first = s;
+        }
+        return first;
+    }
+
     /// <summary>Whether somebody of the other side gets there at his next walk, whom nobody stops, and would break it in so many strikes. Who shields it stops him.</summary>
     public static bool IsOpen(Fight imagined, Relic relic, int strikes)
     {
         if (relic.IsGone || relic.Guard != null)
             return false;
         // Nobody gets past him, not even those of his own side.
-        Summon? first = null;
-        for (int i = 0; i < imagined.Objects.Count; i++)
-        {
-            if (imagined.Objects[i] is Summon s && s.Cell.Y == relic.Cell.Y
-                && (first == null || relic.Owner.StepsTo(s.Cell.X) < relic.Owner.StepsTo(first.Cell.X)))
-                first = s;
-        }
+        var first = FindFirst(imagined, relic.Owner, relic.Cell.Y);
         return first is { Strikes: true, Walks: true } && first.Owner != relic.Owner && relic.Owner.StepsTo(first.Cell.X) <= first.Movement + 1 && relic.Life <= strikes * first.Attack;
     }
 

@@ -168,7 +168,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool HasRivalIn(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row);
 
     /// <summary>Somebody whom rivals meet before they get to the own relic.</summary>
-    public bool IsShielded(int row) => fight.Objects.OfType<Summon>().Where(s => s.Cell.Y == row).MinBy(s => player.StepsTo(s.Cell.X))?.Owner == player;
+    public bool IsShielded(int row) => ComputerCounts.FindFirst(fight, player, row)?.Owner == player;
 
     /// <summary>Almost anybody could break it.</summary>
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
