@@ -124,6 +124,31 @@ public sealed class ShippedRecordsTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(25, 6, 6)]
+    [InlineData(30, 8, 9)] // some gods have no more
+    public async Task Rivals_of_high_ranks_have_as_many_better_cards_as_the_player(int rank, int least, int most)
+    {
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        var counts = new TaskCompletionSource<List<int[]>>(TaskCreationOptions.RunContinuationsAsynchronously);
+        m_server.Loop.Post(() =>
+        {
+            var player = m_server.Realm.Online.Single();
+            m_server.Game.Handlers.Commands["player/seasonRank"](player, [$"{rank}"]);
+            var residents = new Residents(m_server.Realm);
+            counts.SetResult([.. Enumerable.Range(0, Residents.COUNT).Select(r => new[] { 0, 2, 45 }.Select(better => CountBetter(r, better)).ToArray())]);
+
+            int CountBetter(int resident, int better)
+                => residents.Find(player.Account, resident, [.. Enumerable.Repeat((TradingCardId)3013, better)])!.Deck.Count(c => BetterCards.IsBetter(m_server.Realm.Cards.DataOf(c)!));
+        });
+        Assert.All(await counts.Task.WaitAsync(TimeSpan.FromSeconds(30)), c =>
+        {
+            Assert.Equal(2, c[1] - c[0]);
+            Assert.InRange(c[2] - c[0], least, most);
+        });
+    }
+
     [Fact]
     public async Task Residents_leave_the_bosses_their_decks()
     {

@@ -31,7 +31,7 @@ internal sealed class Residents(Realm realm)
     private static readonly Row[] s_rows =
     [
         new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 20), new(6, 0, 0, 100, 2), new(10, 0, 0, 55, 6), new(15, 8, 0, 0, 0),
-        new(20, 9, 0, 0, 0), new(25, null, 6, 0, 0), new(30, null, 11, 0, 0),
+        new(20, 9, 0, 0, 0), new(25, null, 6, 0, 0), new(30, null, 9, 0, 0),
     ];
 
     // What a deck holds in place of cards that are too good, after the common ones of its god.

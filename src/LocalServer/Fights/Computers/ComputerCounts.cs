@@ -70,7 +70,7 @@ internal static class ComputerCounts
     {
         if (relic.IsGone || relic.Guard != null)
             return false;
-        // Nobody gets past him, not even those of his own side.
+        // Nobody gets past him, not even those of his own side. One of this side counts as a guard, be he too weak to survive: the blow that fells him spares the relic.
         var first = FindFirst(imagined, relic.Owner, relic.Cell.Y);
         return first is { Strikes: true, Walks: true } && first.Owner != relic.Owner && relic.Owner.StepsTo(first.Cell.X) <= first.Movement + 1 && relic.Life <= strikes * first.Attack;
     }

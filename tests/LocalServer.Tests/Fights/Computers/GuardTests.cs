@@ -607,11 +607,12 @@ public class GuardTests : ComputerBench
         Assert.Null(PlayOn());
     }
 
-    /// <summary>He heals a random relic, and can come only where nothing is left to defend or to take. First come new cards, if they leave a point for him.</summary>
+    /// <summary>He heals a random relic, and can come only where nothing is left to defend or to take. First come new cards, if they leave a point for him and find room.</summary>
     [Theory]
-    [InlineData(1, NURSE)]
-    [InlineData(2, BOOK)]
-    public void Chance_is_taken_for_a_relic_that_falls(int points, uint expected)
+    [InlineData(1, 0, NURSE)]
+    [InlineData(2, 0, BOOK)]
+    [InlineData(2, 7, NURSE)]
+    public void Chance_is_taken_for_a_relic_that_falls(int points, int others, uint expected)
     {
         BareRelic(life: 2);
         m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
@@ -620,7 +621,7 @@ public class GuardTests : ComputerBench
         m_fight.RelicsOf(Me)[2].IsGone = m_fight.RelicsOf(Rival)[2].IsGone = true;
         Bring(RUNNER, Rival, 1, 0);
         Bring(RUNNER, Me, 1, 1);
-        Hold(NURSE, BOOK);
+        Hold([NURSE, BOOK, .. Enumerable.Repeat(GIANT, others)]);
         Assert.Equal(expected, Play()?.Card.Data.Id.Value);
     }
 
