@@ -45,7 +45,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
         var known = (isUrgent ? sane : safe).FindAll(j => !IsOverlooked(j));
-        return (judge.IsSlip ? null : m_turn.FindPlan(known)) ?? FindBest(safe, isUrgent) ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening();
+        return (judge.IsSlip ? null : m_turn.FindPlan(known)) ?? FindBest(safe, isUrgent) ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening() ?? FindQueue(plays);
     }
 
     /// <summary>What no single good play does for the own relics.</summary>
@@ -81,20 +81,33 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>What keeps a true relic if chance is kind, wherever it comes.</summary>
     private Judged? FindLuck(List<Judged> plays)
-        => plays.Concat(odd.Value.Where(static j => j is { IsCreature: true, Idea.SecondAim: null }))
-            .Where(j => j.Outlook.KeptAtBest > m_idle.KeptAtBest && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > EFFECT).MaxBy(static j => j.Gain);
+        => FindStrongest([.. plays.Concat(odd.Value.Where(static j => j is { IsCreature: true, Idea.SecondAim: null }))
+            .Where(j => j.Outlook.KeptAtBest > m_idle.KeptAtBest && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > EFFECT)]);
 
-    /// <summary>What brings cards, the cheapest first. It leaves the other one in the hand, or its like, and points for it.</summary>
+    /// <summary>Of those that help about as much, whoever leaves the last relic the best guard. What he costs doesn't matter any more.</summary>
+    private static Judged? FindStrongest(List<Judged> lucky)
+    {
+        double most = lucky.Select(static j => j.Gain).DefaultIfEmpty().Max();
+        return lucky.FindAll(j => j.Gain >= most - ASIDE).MaxBy(static j => (j.Outlook.KeptAtBest, j.Outlook.Guard, j.Gain));
+    }
+
+    /// <summary>What brings cards, the cheapest first. It leaves the other one in the hand, or its like, with points and his place for it.</summary>
     private IEnumerable<Judged> FindDraws(List<Judged> plays, Judged? needed)
-        => plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || (judge.CanPayBoth(j, needed) && (!ComputerIdeas.Does(j.Card, RuleEffect.Discard) || player.Hand.Exists(c => c != needed.Card && c.Data.Id == needed.Card.Data.Id)))))
+    {
+        return plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || (judge.CanPayBoth(j, needed) && !TakesPlace(j) && KeepsCard(j))))
             .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score);
+
+        bool TakesPlace(Judged draw) => draw.IsCreature && needed.IsCreature && draw.Cell == needed.Cell;
+
+        bool KeepsCard(Judged draw) => !ComputerIdeas.Does(draw.Card, RuleEffect.Discard) || player.Hand.Exists(c => c != needed.Card && c.Data.Id == needed.Card.Data.Id);
+    }
 
     /// <summary>Where nothing in the hand surely helps, luck may, or something in the pile, even if other cards find no room then.</summary>
     private Judged? FindHope(List<Judged> plays, List<Judged> sane)
     {
         if (!m_idle.MayWin && m_plans.FindVictory(sane, mayFail: true) is { } victory)
             return victory;
-        var lucky = sane.FindAll(static j => j.Gain > CHANCE).MaxBy(static j => j.Gain);
+        var lucky = FindStrongest(sane.FindAll(static j => j.Gain > CHANCE));
         // A danger that is still two walks away leaves time for whatever may hold it off, and points for somebody who delays it.
         bool isNear = m_idle.Kept == 0;
         if (!isNear && lucky != null)
@@ -110,10 +123,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             ?? (draw == null ? lucky ?? FindDelay(plays) : draw);
     }
 
-    /// <summary>Nothing is sure to save the last relic. Whatever makes its guards stronger, or who comes for it weaker, may do together with the next turn.</summary>
+    /// <summary>Nothing is sure to save the last relic. Whatever makes its guards stronger, or who comes for it weaker, may do together with the next turn, if it is more than a scratch.</summary>
     private Judged? FindDelay(List<Judged> plays)
         => !judge.Foresight.HasOneLeft || m_idle.Kept == 0 ? null
-            : plays.FindAll(j => !j.Idea.NeedsReserve && j.Outlook.Kept >= m_idle.Kept && j.Outlook.Lead > m_idle.Lead && !IsOverlooked(j)
+            : plays.FindAll(j => !j.Idea.NeedsReserve && j.Outlook.Kept >= m_idle.Kept && j.Outlook.Lead > m_idle.Lead + FEW && !IsOverlooked(j)
                 && (j.Outlook.HeldUp == null || (m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell))) && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(static j => (j.Outlook.Lead, j.Score));
 
     /// <summary>The single play that is worth most. A card that he overlooks comes only when he has no other.</summary>
@@ -161,6 +174,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         => player.Hand.Count < PLENTY || player.ActionPoints < VERY_MANY ? null
             : odd.Value.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone && !ComputerIdeas.IsRooted(j.Card) && !judge.IsDrain(j.Card)
                 && !j.Outlook.IsThrownAway && !j.Outlook.Springs && !m_ideas.HasTrapAhead(j.Cell) && j.Outlook.HeldUp == null && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j with { Purpose = Purpose.Small })).MaxBy(static j => j.Score);
+
+    /// <summary>Nobody understands who plays nothing at all, only so that a single one of his own needn't wait for another.</summary>
+    private Judged? FindQueue(List<Judged> plays)
+        => player.ActionPoints < player.TurnPoints || !judge.IsPassSeen ? null
+            : plays.FindAll(j => j is { IsCreature: true, Purpose: Purpose.Plain, Idea.NeedsReserve: false, Outlook: { HeldUp: not null, IsThrownAway: false } } && j.Outlook.Worth > m_idle.Worth + ASIDE
+                && fight.SummonsOf(player).Count(s => s.Walks && s.Cell.Y == j.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(j.Cell.X)) == 1
+                && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true)).MaxBy(static j => j.Outlook.Worth);
 
     /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then.</summary>
     private Judged? FindGift(List<Judged> plays)

@@ -143,6 +143,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
                 ? Purpose.Plain : Purpose.Small,
             _ when HasSplinters(idea.Card) && idea.Aim.Piece is Summon aimed => fight.SummonsOf(player.Opponent)
                 .Where(s => s == aimed || ComputerCounts.AreNeighbours(s.Cell, aimed.Cell)).Select(s => PurposeOf(new Spot(s))).DefaultIfEmpty().Max(),
+            // Of all who become somebody else, the one who has most to do there.
+            _ when idea.Card is { Data: SpellCardData } card && card.Rules.FirstOrDefault(static r => r is { Do: RuleEffect.Transform, On.Count: > 0 }) is { } change
+                => fight.Effects.TargetsOf(change, new(player) { Card = card, Aim = idea.Aim }).Select(PurposeOf).DefaultIfEmpty().Max(),
             _ => Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
         };
         if (idea.SecondAim is not { } second || second.Cell == idea.Aim.Cell)
@@ -180,6 +183,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     private bool IsUrgent(int row) => IsWorn(row) || ExpectsSudden;
 
     public bool HasGuard(Cell cell) => CountGuards(cell) > 0;
+
+    /// <summary>A true relic has nobody before it, and the rival is known to hold somebody who could strike it in his next turn.</summary>
+    public bool IsExposed(Cell cell) => ExpectsSudden && IsTrue(cell.Y) && !HasGuard(cell) && !HasRivalBehind(cell);
 
     /// <summary>Other own ones at home in that row. Where it is urgent they have to be there after the next walk, too.</summary>
     private int CountGuards(Cell cell) => fight.SummonsOf(player).Count(s => s.Cell.Y == cell.Y && s.Cell != cell
@@ -240,7 +246,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     private Purpose PurposeOf(Spot target) => target.Piece switch
     {
         Summon s when s.Owner == player && s.Cell.X == player.LastColumn && MayBeTrue(s.Cell.Y) => Purpose.Plain,
-        Summon s when s.Owner == player => PurposeOf(s.Cell, s is { Walks: true, CanStrike: true }),
+        Summon s when s.Owner == player => PurposeOf(s.Cell, s is { Walks: true, CanStrike: true }, s.Walks),
         Summon s when MayBeTrue(s.Cell.Y) && fight.SummonsOf(player).Exists(own => own.Cell.Y == s.Cell.Y && player.StepsTo(own.Cell.X) < player.StepsTo(s.Cell.X)) => Purpose.Plain,
         // There is nowhere else to go.
         Summon s when IsOnlyGoal(s.Cell.Y) => Purpose.Plain,

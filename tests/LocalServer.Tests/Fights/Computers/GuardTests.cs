@@ -625,6 +625,56 @@ public class GuardTests : ComputerBench
         Assert.Equal(expected, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>A coin decides whether any of them stops him. What the better one costs is nothing beside the last relic.</summary>
+    [Fact]
+    public void The_best_guard_has_the_luck()
+    {
+        SetRelics("T-f", "T-f");
+        SetLives(Me, 5, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        Bring(MIDGE, Rival, 5, 0);
+        Hold(MATCH, SAVER);
+        Assert.Equal(SAVER, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>There is only one place before the last relic.</summary>
+    [Fact]
+    public void Who_draws_leaves_the_place_to_the_guard()
+    {
+        SetRelics("T-f", "T-f");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(GIANT, Rival, 6, 0);
+        Bring(GIANT, Rival, 7, 0);
+        Bring(ARCHER, Rival, 8, 0);
+        Hold(OWL, GIANT);
+        Assert.Equal([2, 0], PlayRows(2));
+    }
+
+    /// <summary>Both giants would get to the last relic in their second walk, and one scratch more or less doesn't hold them off.</summary>
+    [Fact]
+    public void Nobody_scratches_who_comes_for_the_last_relic()
+    {
+        SetRelics("T-f", "T-f");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(GIANT, Rival, 7, 0);
+        Bring(GIANT, Rival, 8, 0);
+        Hold(PYRE);
+        Assert.Null(Play());
+    }
+
+    /// <summary>Somebody comes for the false one, but everybody knows that it is false.</summary>
+    [Fact]
+    public void Shown_hare_finds_a_guard_before_the_true_relic()
+    {
+        SetRelics("TfT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        ShowHare();
+        Bring(RUNNER, Me, 1, 0);
+        Bring(RUNNER, Rival, 5, 1);
+        Hold(STURDY);
+        Assert.Equal(2, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>The sturdy one is struck down there, but so the tree behind him strikes two more rivals.</summary>
     [Fact]
     public void Somebody_may_fall_before_a_true_relic_if_it_helps()

@@ -396,6 +396,17 @@ public class HandTests : ComputerBench
         Assert.Null(Play());
     }
 
+    /// <summary>The only one who would grow walks where nothing is left to take.</summary>
+    [Fact]
+    public void Growth_waits_for_somebody_who_has_use_for_it()
+    {
+        SetRelics("T-T", "-h-");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(WEAK, Me, 3, 0);
+        Hold(SPURT);
+        Assert.Null(Play());
+    }
+
     /// <summary>One who comes for a false relic, where a guard would do more.</summary>
     [Fact]
     public void Free_blow_that_fells_comes_first()

@@ -1007,6 +1007,20 @@ public class PlaceTests : ComputerBench
         Assert.Equal((DRAGON, 0), (idea?.Card.Data.Id.Value, idea?.Aim.Cell?.Y));
     }
 
+    /// <summary>The runner has to wait behind the archer, but with all points left nobody would understand a turn without a play.</summary>
+    [Fact]
+    public void One_may_wait_so_that_anything_is_played()
+    {
+        SetRelics("-sT", "-hh");
+        (Me.Turn, Me.TurnPoints, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 10, 2);
+        Bring(RUNNER, Me, 1, 1);
+        Bring(RUNNER, Rival, 7, 1);
+        Bring(TREE, Me, 1, 2);
+        Bring(TREE, Me, 2, 2);
+        Hold(ARCHER, ARCHER, ARCHER);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>Both go for a relic, and many points would lapse.</summary>
     [Fact]
     public void Nobody_stops_two_of_his_own_at_once()
