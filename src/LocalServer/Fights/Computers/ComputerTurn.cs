@@ -31,6 +31,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // For each point by which the guards of the last true relic are stronger than who comes for it.
     private const double LEAD = 4;
 
+    // The same as long as those are still on their way, and the guards are weaker.
+    private const double SOON = 1.5;
+
     // For each true relic that is left open to a rival. Everybody sees it.
     private const double OPEN = 10;
 
@@ -224,9 +227,13 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private Turn Weigh(List<Judged> plays, ComputerOutlook outlook, int left)
         => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count)) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)), left);
 
-    /// <summary>Who would take the last true relic now may get help from a card that nobody knows. So its guards had better be some points stronger.</summary>
+    /// <summary>
+    /// Who would take the last true relic now may get help from a card that nobody knows. So its guards had better be some points stronger, and as strong as all who are
+    /// on their way to it.
+    /// </summary>
     private double LeadOf(ComputerOutlook outlook)
-        => judge.Foresight.HasOneLeft && judge.Idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Lead, 0, ComputerJudge.STRONG) : 0;
+        => !judge.Foresight.HasOneLeft ? 0
+            : judge.Idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Lead, 0, ComputerJudge.STRONG) : SOON * (Math.Min(outlook.Guard, judge.Idle.Threat) - Math.Min(judge.Idle.Guard, judge.Idle.Threat));
 
     /// <summary>What is wrong with a play, whatever it brings. All points of the turn are for its plays, so that none costs too much.</summary>
     private double DrawbackOf(Judged play) => judge.GainOf(play.Outlook) - play.Score - ComputerJudge.PRICE * fight.Costs.Of(play.Card);

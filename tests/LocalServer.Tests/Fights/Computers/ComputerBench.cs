@@ -263,6 +263,9 @@ public abstract class ComputerBench
     /// <summary>What he plays one after the other; 0 for nothing.</summary>
     protected uint[] PlayCards(int count) => [.. Enumerable.Range(0, count).Select(_ => Play()?.Card.Data.Id.Value ?? 0)];
 
+    /// <summary>At which cells he aims.</summary>
+    private protected Cell?[] PlayCells(int count) => [.. Enumerable.Range(0, count).Select(_ => Play()?.Aim.Cell)];
+
     /// <summary>The rows in which he plays; -1 for none.</summary>
     protected int[] PlayRows(int count) => [.. Enumerable.Range(0, count).Select(_ => Play()?.Aim.Cell?.Y ?? -1)];
 

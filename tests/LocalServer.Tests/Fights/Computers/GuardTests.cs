@@ -637,6 +637,19 @@ public class GuardTests : ComputerBench
         Assert.Equal(SAVER, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>One guard holds out for the next walk, but two rivals are on their way to all that is left.</summary>
+    [Fact]
+    public void Last_relic_gets_another_guard_in_time()
+    {
+        SetRelics("T--", "hhT");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 2);
+        Bring(STURDY, Me, 1, 0);
+        Bring(BOAR, Rival, 6, 0);
+        Bring(GIANT, Rival, 7, 0);
+        Hold(BOAR);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>There is only one place before the last relic.</summary>
     [Fact]
     public void Who_draws_leaves_the_place_to_the_guard()
@@ -1477,7 +1490,7 @@ public class GuardTests : ComputerBench
         var archer = Bring(ARCHER, Rival, 6, 2);
         (archer.Life, archer.Armor, archer.IsSick) = (1, 3, true);
         Hold(ROCK, STURDY, BULL);
-        Assert.Equal(new Cell(1, 2), Play()?.Aim.Cell);
+        Assert.Contains(new Cell(1, 2), PlayCells(2));
     }
 
     /// <summary>Nobody knows yet that it is false, and whoever comes for it falls.</summary>

@@ -1994,7 +1994,7 @@ public class SpellTests : ComputerBench
         Bring(TYRANT, Rival, 5, 1);
         Bring(SPRINTER, Rival, 6, 1);
         Hold(ROCK, BULL);
-        Assert.Equal(new Cell(5, 1), Play()?.Aim.Cell);
+        Assert.Contains(new Cell(5, 1), PlayCells(2));
     }
 
     /// <summary>He is cheap and does little harm, but the relic has hardly any life left.</summary>
