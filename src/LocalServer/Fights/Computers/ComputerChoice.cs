@@ -97,7 +97,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         return plays.Where(j => !j.Idea.NeedsReserve && judge.Brings(j) && (needed == null || (judge.CanPayBoth(j, needed) && !TakesPlace(j) && KeepsCard(j))))
             .OrderBy(j => fight.Costs.Of(j.Card)).ThenByDescending(static j => j.Score);
 
-        bool TakesPlace(Judged draw) => draw.IsCreature && needed.IsCreature && draw.Cell == needed.Cell;
+        bool TakesPlace(Judged draw) => draw.Card != needed.Card && draw.IsCreature && needed.IsCreature && draw.Cell == needed.Cell;
 
         bool KeepsCard(Judged draw) => !ComputerIdeas.Does(draw.Card, RuleEffect.Discard) || player.Hand.Exists(c => c != needed.Card && c.Data.Id == needed.Card.Data.Id);
     }

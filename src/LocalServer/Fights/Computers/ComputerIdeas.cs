@@ -184,7 +184,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     public bool HasGuard(Cell cell) => CountGuards(cell) > 0;
 
-    /// <summary>A true relic has nobody before it, and the rival is known to hold somebody who could strike it in his next turn.</summary>
+    /// <summary>A true relic has nobody before it, and the rival is known to hold somebody who strikes in the turn in which he arrives. Who could get that far isn't counted.</summary>
     public bool IsExposed(Cell cell) => ExpectsSudden && IsTrue(cell.Y) && !HasGuard(cell) && !HasRivalBehind(cell);
 
     /// <summary>Other own ones at home in that row. Where it is urgent they have to be there after the next walk, too.</summary>

@@ -228,8 +228,8 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count)) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)), left);
 
     /// <summary>
-    /// Who would take the last true relic now may get help from a card that nobody knows. So its guards had better be some points stronger, and as strong as all who are
-    /// on their way to it.
+    /// Who would take the last true relic now may get help from a card that nobody knows. So its guards had better be some points stronger, and in time as strong as all
+    /// who are on their way to it now, even if a blow could fell one of those: others will come.
     /// </summary>
     private double LeadOf(ComputerOutlook outlook)
         => !judge.Foresight.HasOneLeft ? 0
