@@ -3,6 +3,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -101,17 +102,9 @@ public sealed class ShippedRecordsTests : IDisposable
     {
         using var client = new TestPeer();
         await client.SignIn(m_server);
-        var rivals = new TaskCompletionSource<List<FightEntrant>>(TaskCreationOptions.RunContinuationsAsynchronously);
-        m_server.Loop.Post(() =>
-        {
-            var player = m_server.Realm.Online.Single();
-            m_server.Game.Handlers.Commands["player/seasonRank"](player, [$"{rank}"]);
-            var residents = new Residents(m_server.Realm);
-            // A deck with as many better cards as one can have.
-            List<TradingCardId> deck = [.. Enumerable.Repeat((TradingCardId)3013, 45)];
-            rivals.SetResult([.. Enumerable.Range(0, 50).Select(_ => residents.Find(player.Account, GameType.RandomRanked, God.Grask, deck)!)]);
-        });
-        foreach (var rival in await rivals.Task.WaitAsync(TimeSpan.FromSeconds(30)))
+        // A deck with as many better cards as one can have.
+        List<TradingCardId> deck = [.. Enumerable.Repeat((TradingCardId)3013, 45)];
+        foreach (var rival in await AtRank(rank, (residents, account) => Enumerable.Range(0, 50).Select(_ => residents.Find(account, GameType.RandomRanked, God.Grask, deck)!).ToList()))
         {
             var cards = rival.Deck.Select(c => m_server.Realm.Cards.DataOf(c)!).ToList();
             Assert.Equal((45, slips, rests), (cards.Count, rival.Skill!.Slips, rival.Skill.Rests));
@@ -131,18 +124,9 @@ public sealed class ShippedRecordsTests : IDisposable
     {
         using var client = new TestPeer();
         await client.SignIn(m_server);
-        var counts = new TaskCompletionSource<List<int[]>>(TaskCreationOptions.RunContinuationsAsynchronously);
-        m_server.Loop.Post(() =>
-        {
-            var player = m_server.Realm.Online.Single();
-            m_server.Game.Handlers.Commands["player/seasonRank"](player, [$"{rank}"]);
-            var residents = new Residents(m_server.Realm);
-            counts.SetResult([.. Enumerable.Range(0, Residents.COUNT).Select(r => new[] { 0, 2, 45 }.Select(better => CountBetter(r, better)).ToArray())]);
-
-            int CountBetter(int resident, int better)
-                => residents.Find(player.Account, resident, [.. Enumerable.Repeat((TradingCardId)3013, better)])!.Deck.Count(c => BetterCards.IsBetter(m_server.Realm.Cards.DataOf(c)!));
-        });
-        Assert.All(await counts.Task.WaitAsync(TimeSpan.FromSeconds(30)), c =>
+        var counts = await AtRank(rank, (residents, account) => Enumerable.Range(0, Residents.COUNT).Select(r => new[] { 0, 2, 45 }.Select(better =>
+            residents.Find(account, r, [.. Enumerable.Repeat((TradingCardId)3013, better)])!.Deck.Count(c => BetterCards.IsBetter(m_server.Realm.Cards.DataOf(c)!))).ToArray()).ToList());
+        Assert.All(counts, c =>
         {
             Assert.Equal(2, c[1] - c[0]);
             Assert.InRange(c[2] - c[0], least, most);
@@ -154,14 +138,21 @@ public sealed class ShippedRecordsTests : IDisposable
     {
         using var client = new TestPeer();
         await client.SignIn(m_server);
-        var rivals = new TaskCompletionSource<List<FightEntrant>>(TaskCreationOptions.RunContinuationsAsynchronously);
+        var rivals = await AtRank(25, static (residents, account) => Enumerable.Range(0, Residents.COUNT).Select(r => residents.Find(account, r, [], GameType.RandomRanked)!).ToList());
+        var decks = rivals.GroupBy(r => r.God, r => string.Join(',', r.Deck));
+        Assert.All(decks, d => Assert.Equal(3, d.Distinct().Count()));
+    }
+
+    /// <summary>What the residents answer to the only one who is signed in, once he has that rank.</summary>
+    private Task<T> AtRank<T>(int rank, Func<Residents, Account, T> ask)
+    {
+        var answer = new TaskCompletionSource<T>(TaskCreationOptions.RunContinuationsAsynchronously);
         m_server.Loop.Post(() =>
         {
             var player = m_server.Realm.Online.Single();
-            m_server.Game.Handlers.Commands["player/seasonRank"](player, ["25"]);
-            rivals.SetResult([.. Enumerable.Range(0, 99).Select(i => new Residents(m_server.Realm).Find(player.Account, i, [], GameType.RandomRanked)!)]);
+            m_server.Game.Handlers.Commands["player/seasonRank"](player, [$"{rank}"]);
+            answer.SetResult(ask(new(m_server.Realm), player.Account));
         });
-        var decks = (await rivals.Task.WaitAsync(TimeSpan.FromSeconds(30))).GroupBy(r => r.God, r => string.Join(',', r.Deck));
-        Assert.All(decks, d => Assert.Equal(3, d.Distinct().Count()));
+        return answer.Task.WaitAsync(TimeSpan.FromSeconds(30));
     }
 }

@@ -222,7 +222,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // To strike down somebody far dearer by standing in his way.
         if (idea.Card.Data is SummonCardData && fight.SummonsOf(player.Opponent).Exists(s => outlook.Dying!.Contains(s.Card!.Number) && !idle.Dying!.Contains(s.Card.Number) && s.Card.Cost > fight.Costs.Of(idea.Card) + 1))
             drawback -= ASIDE;
-        // Everybody sees who might come from there, and keeps him away from a true relic.
+        // Everybody knows who may strike as he comes, and keeps him away from a true relic.
         if (idea.Card.Data is SummonCardData && Waits(idea.Card) && ideas.IsExposed(idea.Aim.Cell!.Value))
             drawback -= ASIDE;
         // Who arrives far ahead is there sooner.

@@ -267,7 +267,7 @@ public abstract class ComputerBench
     private protected Cell?[] PlayCells(int count) => [.. Enumerable.Range(0, count).Select(_ => Play()?.Aim.Cell)];
 
     /// <summary>The rows in which he plays; -1 for none.</summary>
-    protected int[] PlayRows(int count) => [.. Enumerable.Range(0, count).Select(_ => Play()?.Aim.Cell?.Y ?? -1)];
+    protected int[] PlayRows(int count) => [.. PlayCells(count).Select(static c => c?.Y ?? -1)];
 
     /// <summary>Null when the computer would rather end its turn.</summary>
     private protected Idea? Play()
