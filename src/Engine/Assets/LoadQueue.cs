@@ -32,14 +32,24 @@ internal static class LoadQueue
     /// <summary>Runs something on another thread; it hands its steps to <see cref="Add"/>.</summary>
     internal static Task RunBeside(Action work)
     {
-        var task = new Task(work);
-        s_beside[task] = true;
-        task.ContinueWith(static t =>
+        Task task = null!;
+        task = new(() =>
         {
-            s_beside.TryRemove(t, out _);
-            if (t.Exception is { } e)
+            try
+            {
+                work();
+            }
+            catch (Exception e)
+            {
                 EngineLog.Error("Loading failed", e);
-        }, TaskContinuationOptions.ExecuteSynchronously);
+                throw;
+            }
+            finally
+            {
+                s_beside.TryRemove(task, out _); // before it is over: who has waited for it finds none left
+            }
+        });
+        s_beside[task] = true;
         task.Start(TaskScheduler.Default);
         return task;
     }
