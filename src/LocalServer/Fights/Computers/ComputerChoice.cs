@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
 using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerJudge;
@@ -38,6 +39,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var sane = plays.FindAll(j => judge.IsSane(j));
         if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? m_plans.FindVictory([.. plays, .. odd.Value]) : null)) is { } victory)
             return victory;
+        plays = plays.FindAll(j => !LooksPast(j, plays));
+        sane = sane.FindAll(plays.Contains);
         // The own true relics come next, however good anything else looks.
         int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();
         bool isUrgent = most > saved;
@@ -46,6 +49,16 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return defence;
         var known = (isUrgent ? sane : safe).FindAll(j => !IsOverlooked(j));
         return (judge.IsSlip ? null : m_turn.FindPlan(known)) ?? FindBest(safe, isUrgent) ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening() ?? FindQueue(plays);
+    }
+
+    /// <summary>A spell against somebody far off, or before a false relic, though it would do about as much against who has come near a true one. Everybody sees him.</summary>
+    private bool LooksPast(Judged play, List<Judged> plays)
+    {
+        return play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon far } && far.Owner != player && !judge.FindTaken(play.Outlook).Any() && (play.Outlook.ToWin >= m_idle.ToWin || !m_ideas.IsKnown(far.Cell.Y))
+            && plays.Exists(j => j.Card.Data.Id == play.Card.Data.Id && j.Idea.Aim.Piece is Summon { Walks: true } near && near.Owner != player && DangerOf(near) > DangerOf(far) && !m_idle.Dying!.Contains(near.Card!.Number)
+                && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && (m_idle.Reached.Contains(near.Cell.Y) || j.Gain > play.Gain - MUCH));
+
+        int DangerOf(Summon s) => !m_ideas.IsTrue(s.Cell.Y) || !(judge.HasComeNear(s) || m_idle.Reached.Contains(s.Cell.Y)) ? 0 : fight.RelicsOf(player)[s.Cell.Y].IsTrue ? 2 : 1;
     }
 
     /// <summary>What no single good play does for the own relics.</summary>

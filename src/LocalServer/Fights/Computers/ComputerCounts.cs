@@ -54,26 +54,31 @@ internal static class ComputerCounts
         => imagined.SummonsOf(side).Sum(s => s.Cell.Y == row && s.Strikes && (s.Range != null || !ComputerIdeas.Sits(s)) ? s.Attack + s.Life + s.Armor : 0);
 
     /// <summary>Who is nearest to the relic of this side in a row, whichever side he is on.</summary>
-    public static Summon? FindFirst(Fight imagined, FightPlayer side, int row)
+    /// <param name="imagined">The fight.</param>
+    /// <param name="side">Whose relic.</param>
+    /// <param name="row">The row.</param>
+    /// <param name="fastest">Own ones who walk further than that in a turn aren't counted: they are soon gone.</param>
+    public static Summon? FindFirst(Fight imagined, FightPlayer side, int row, int fastest = int.MaxValue)
     {
         Summon? first = null;
         for (int i = 0; i < imagined.Objects.Count; i++)
         {
-            if (imagined.Objects[i] is Summon s && s.Cell.Y == row && (first == null || side.StepsTo(s.Cell.X) < side.StepsTo(first.Cell.X)))
+            if (imagined.Objects[i] is Summon s && s.Cell.Y == row && (s.Owner != side || s.Movement <= fastest) && (first == null || side.StepsTo(s.Cell.X) < side.StepsTo(first.Cell.X)))
                 first = s;
         }
         return first;
     }
 
     /// <summary>Whether somebody of the other side gets there at his next walk, whom nobody stops, and would break it in so many strikes. Who shields it stops him.</summary>
-    public static bool IsOpen(Fight imagined, Relic relic, int strikes)
-    {
-        if (relic.IsGone || relic.Guard != null)
-            return false;
-        // Nobody gets past him, not even those of his own side. One of this side counts as a guard, be he too weak to survive: the blow that fells him spares the relic.
-        var first = FindFirst(imagined, relic.Owner, relic.Cell.Y);
-        return first is { Strikes: true, Walks: true } && first.Owner != relic.Owner && relic.Owner.StepsTo(first.Cell.X) <= first.Movement + 1 && relic.Life <= strikes * first.Attack;
-    }
+    public static bool IsOpen(Fight imagined, Relic relic, int strikes) => IsOpen(relic, strikes, FindFirst(imagined, relic.Owner, relic.Cell.Y), walks: 1);
+
+    /// <summary>The same for who gets there one walk later.</summary>
+    public static bool IsSought(Fight imagined, Relic relic, int strikes) => IsOpen(relic, strikes, FindFirst(imagined, relic.Owner, relic.Cell.Y, ComputerIdeas.FLYING - 1), walks: 2);
+
+    // Nobody gets past the first, not even those of his own side. One of this side counts as a guard, be he too weak to survive: the blow that fells him spares the relic.
+    private static bool IsOpen(Relic relic, int strikes, Summon? first, int walks)
+        => !relic.IsGone && relic.Guard == null && first is { Strikes: true, Walks: true } && first.Owner != relic.Owner
+            && relic.Owner.StepsTo(first.Cell.X) <= walks * first.Movement + 1 && relic.Life <= strikes * first.Attack;
 
     /// <summary>Whether somebody of the other side stands before it and strikes.</summary>
     public static bool IsBesieged(Fight imagined, Relic relic) => FindBesieger(imagined, relic) != null;

@@ -285,6 +285,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         {
             if (IsOpen(imagined, relic.In(imagined), ComputerJudge.LONG))
                 outlook.Open.Add(relic.Cell.Y);
+            else if (IsSought(imagined, relic.In(imagined), ComputerJudge.LONG))
+                outlook.Sought.Add(relic.Cell.Y);
         }
         outlook.RivalLifeNow = Math.Min(outlook.RivalLifeNow, LifeOf(imagined, me.Opponent));
         outlook.IsBack = outlook.IsBack && me.Hand.Exists(c => c.Number == idea!.Value.Card.Number);

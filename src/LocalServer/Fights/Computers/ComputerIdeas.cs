@@ -176,8 +176,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Almost anybody could break it.</summary>
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
 
-    /// <summary>Who strikes in the turn in which he arrives, and whom the rival is known to hold.</summary>
-    private bool ExpectsSudden => player.Opponent.Hand.Exists(static c => c.IsShown && IsSudden(c));
+    /// <summary>Who gets to an own relic in the turn in which he arrives, and whom the rival is known to hold.</summary>
+    private bool ExpectsSudden => player.Opponent.Hand.Exists(c => c.IsShown && IsSudden(c) && c.Data is SummonCardData { MovementPoint: var steps }
+        && player.Opponent.SpawnColumns + steps >= FightOptions.COLUMNS - 2);
 
     /// <summary>The own relic may be lost before anybody could answer.</summary>
     private bool IsUrgent(int row) => IsWorn(row) || ExpectsSudden;
@@ -200,6 +201,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>One who has come further than so many steps, and whom a blow may drive back.</summary>
     public bool HasWalkerAhead(Cell cell, int steps) => fight.SummonsOf(player.Opponent).Exists(s => s.Walks && s.Cell.Y == cell.Y
         && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X) && player.Opponent.StepsTo(s.Cell.X) > steps);
+
+    /// <summary>Somebody is on his way to the last own true relic.</summary>
+    public bool IsLastSought => m_truths is [{ Cell: var last }] && HasRivalAhead(last);
 
     /// <summary>Whom somebody of his own would meet first from there.</summary>
     public Summon? FirstRivalAhead(Cell cell)
@@ -437,6 +441,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             _ when HasSame() && !(card.Rules.Any(ComputerCounts.HurtsEntrant) && IsTrue(cell.Y) && HasRivalIn(cell.Y)) => true,
             // What helps a whole row is for one where somebody is.
             _ when card.Rules.Any(static r => r.When == RuleMoment.Always && r.On.Any(static f => f is OnSameRowFilterData) && r.On.Any(static f => f is SideFilterData { Value: SideFilterEnum.Allied })) && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y) => true,
+            // What helps those beside it is for somebody who is still there then.
+            AoeType.Glyph when card.Rules.Any(static r => r.When == RuleMoment.TurnStarts && r.On.Any(static f => f is CellsAroundFilterData))
+                && !fight.SummonsOf(player).Exists(s => (s.IsSick || !s.Walks) && (s.Cell == cell || ComputerCounts.AreNeighbours(s.Cell, cell))) => true,
             AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
             _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
         };

@@ -74,7 +74,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const double QUEUED = -9;
 
     // What makes even a scratch worth it, since somebody else wins his duel by it; and the same of a free one.
-    private const double MUCH = 6, FREE = 3;
+    public const double MUCH = 6;
+    private const double FREE = 3;
 
     // What makes up for one of his own.
     private const double MUCH_BETTER = 30;

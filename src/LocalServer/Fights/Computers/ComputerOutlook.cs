@@ -41,6 +41,9 @@ internal sealed class ComputerOutlook
     /// <summary>Those that fall, and those that nobody guards from a rival who would get there next and break them before long.</summary>
     public HashSet<int> Open { get; } = [];
 
+    /// <summary>Those that nobody guards from a rival who would get there one walk later.</summary>
+    public HashSet<int> Sought { get; } = [];
+
     /// <summary>The same as <see cref="Falling"/>, and those before which a rival stands then.</summary>
     public HashSet<int> Reached { get; } = [];
 

@@ -37,6 +37,12 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // For each true relic that is left open to a rival. Everybody sees it.
     private const double OPEN = 10;
 
+    // The same where he arrives one walk later.
+    private const double SOUGHT = 5;
+
+    // Attack and life of the least guard of the last true relic, even if who comes for it falls on his way: others will follow.
+    private const int LEAST = 4;
+
     // What each point of this turn counts that is spent on a creature, and doesn't lapse.
     private const double SPENT = 1.5;
 
@@ -225,7 +231,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private ComputerOutlook OutlookOf(List<Judged> plays) => judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]);
 
     private Turn Weigh(List<Judged> plays, ComputerOutlook outlook, int left)
-        => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count)) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)), left);
+        => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Count - outlook.Sought.Count)) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)), left);
 
     /// <summary>
     /// Who would take the last true relic now may get help from a card that nobody knows. So its guards had better be some points stronger, and in time as strong as all
@@ -233,7 +239,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// </summary>
     private double LeadOf(ComputerOutlook outlook)
         => !judge.Foresight.HasOneLeft ? 0
-            : judge.Idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Lead, 0, ComputerJudge.STRONG) : SOON * (Math.Min(outlook.Guard, judge.Idle.Threat) - Math.Min(judge.Idle.Guard, judge.Idle.Threat));
+            : judge.Idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Lead, 0, ComputerJudge.STRONG) : SOON * (Math.Min(outlook.Guard, Needed) - Math.Min(judge.Idle.Guard, Needed));
+
+    private int Needed => Math.Max(judge.Idle.Threat, judge.Ideas.IsLastSought ? LEAST : 0);
 
     /// <summary>What is wrong with a play, whatever it brings. All points of the turn are for its plays, so that none costs too much.</summary>
     private double DrawbackOf(Judged play) => judge.GainOf(play.Outlook) - play.Score - ComputerJudge.PRICE * fight.Costs.Of(play.Card);

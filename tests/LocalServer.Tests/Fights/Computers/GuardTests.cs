@@ -1644,4 +1644,30 @@ public class GuardTests : ComputerBench
         Hold(ROCK, PIE);
         Assert.Equal(3, Play()?.Aim.Cell?.X);
     }
+
+    /// <summary>The giant in the other row has already met his equal, whom one more would help.</summary>
+    [Fact]
+    public void Before_a_true_relic_for_which_somebody_comes_stands_one_at_least()
+    {
+        SetRelics("TT-", "--h");
+        Me.Turn = 10;
+        Bring(GIANT, Rival, 8, 0);
+        Bring(GIANT, Rival, 6, 1);
+        Bring(GIANT, Me, 2, 1);
+        Hold(WEAK);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>Who comes for it and who guards it fall together, and against a relic that any blow breaks one is enough.</summary>
+    [Fact]
+    public void After_a_duel_somebody_still_stands_before_the_last_relic()
+    {
+        SetRelics("--T", "T--");
+        SetLives(Rival, 1, 5, 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 2);
+        Bring(GIANT, Rival, 4, 2);
+        Bring(GIANT, Me, 2, 2).Life = 2;
+        Hold(OWL, SPRINTER);
+        Assert.Contains(2, PlayRows(2));
+    }
 }

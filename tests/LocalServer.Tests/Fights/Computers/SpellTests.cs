@@ -2088,4 +2088,20 @@ public class SpellTests : ComputerBench
         Hold(PEA);
         Assert.Equal(isStruck, Play() != null);
     }
+
+    /// <summary>Where the other one only sits, somebody of his own would get on. There is time for that when nobody comes for the true relic.</summary>
+    [Theory]
+    [InlineData(CAKE)]
+    [InlineData(ROCK)]
+    [InlineData(DICE)]
+    public void Who_has_come_near_a_true_relic_comes_before_who_sits_far_off(uint blow)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 12);
+        Bring(GIANT, Rival, 3, 0).Life = 3;
+        Bring(TREE, Rival, 8, 1);
+        Bring(PENNY, Me, 4, 1);
+        Hold(blow, GIANT);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }

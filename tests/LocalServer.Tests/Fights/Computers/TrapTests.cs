@@ -630,4 +630,17 @@ public class TrapTests : ComputerBench
         Hold(SNARE);
         Assert.Equal((uint)SNARE, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The other one walks off before it could help him.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void What_helps_those_beside_it_waits_for_who_stays_there(bool hasArrived)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(STURDY, Me, 2, 1).IsSick = hasArrived;
+        Hold(COOKER);
+        Assert.Equal(hasArrived, Play() is { Aim.Cell: { } cell } && Math.Abs(cell.X - 2) + Math.Abs(cell.Y - 1) <= 1);
+    }
 }
