@@ -89,8 +89,16 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             return FindDraws(plays, luck).FirstOrDefault(j => judge.IsSane(j) && judge.Foresight.Of(j.Idea, luck.Idea).KeptAtBest > m_idle.KeptAtBest) ?? luck;
         if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && FindHope(plays, sane) is { } hope)
             return hope;
+        if (m_idle.IsDefeated && m_idle.Guard == 0 && FindLastGuard(plays) is { } guard)
+            return guard;
         return FindLastStand(safe);
     }
+
+    /// <summary>Nobody understands why he who may lose his last relic soon leaves it bare, even if a guard doesn't change much. Whom the guard holds up would do hardly more.</summary>
+    private Judged? FindLastGuard(List<Judged> plays)
+        => !judge.Foresight.HasOneLeft ? null
+            : plays.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.Guard: > 0 } && j.Outlook.Kept >= m_idle.Kept && (j.Outlook.HeldUp is not { } own || 3 * (own.Attack + own.Life) < m_idle.Threat) && judge.CountSaved(j.Outlook) >= judge.CountSaved(m_idle) && !judge.TakesLastCards(j.Card))
+                .MaxBy(static j => (j.Outlook.Guard, j.Score));
 
     /// <summary>What keeps a true relic if chance is kind, wherever it comes.</summary>
     private Judged? FindLuck(List<Judged> plays)

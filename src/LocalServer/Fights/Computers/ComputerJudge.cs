@@ -230,8 +230,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (idea is { Card.Data: AoeCardData { AoeType: AoeType.Bush }, Aim.Cell: { } bush })
             drawback -= GAIN * player.StepsTo(bush.X);
         double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : IsOutmatched(idea) ? -GAIN
-            // Of two places that are as good, the one before a true relic.
-            : idea is { Card.Data: SummonCardData or AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } home } && ideas.IsTrue(home.Y) ? GAIN / 2 : 0;
+            // Of two places that are as good, the one before a true relic, above all if everybody knows it.
+            : idea is { Card.Data: SummonCardData or AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } home } && ideas.IsTrue(home.Y) ? (fight.RelicsOf(player)[home.Y] is { IsTrue: true, IsRevealed: true } ? GAIN : GAIN / 2) : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
 

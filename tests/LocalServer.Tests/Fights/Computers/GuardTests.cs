@@ -1670,4 +1670,17 @@ public class GuardTests : ComputerBench
         Hold(OWL, SPRINTER);
         Assert.Contains(2, PlayRows(2));
     }
+
+    /// <summary>The weak one who is there walks off into them all.</summary>
+    [Fact]
+    public void Against_many_a_last_relic_still_gets_a_guard()
+    {
+        SetRelics("T--", "-h-");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 2);
+        Bring(STURDY, Me, 1, 0);
+        foreach (int column in (int[])[6, 7, 8])
+            Bring(GIANT, Rival, column, 0);
+        Hold(STURDY);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }
