@@ -231,7 +231,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             drawback -= GAIN * player.StepsTo(bush.X);
         double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN : IsOutmatched(idea) ? -GAIN
             // Of two places that are as good, the one before a true relic, above all if everybody knows it.
-            : idea is { Card.Data: SummonCardData or AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } home } && ideas.IsTrue(home.Y) ? (fight.RelicsOf(player)[home.Y] is { IsTrue: true, IsRevealed: true } ? GAIN : GAIN / 2) : 0;
+            : idea is { Card.Data: SummonCardData or AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } home } && ideas.IsTrue(home.Y)
+                ? fight.RelicsOf(player)[home.Y] is not { IsTrue: true, IsRevealed: true } ? GAIN / 2 : idea.Card.Data is AoeCardData ? EFFECT / 2 : GAIN : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
 
@@ -613,13 +614,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>
     /// To send home whom his owner will play again for hardly more points, without getting a blow at a relic or saving anybody meanwhile. Who strikes
-    /// and has come near a true relic is rather sent home.
+    /// and has come near a true relic is rather sent home, or comes for a last one that stands bare.
     /// </summary>
     public bool IsDelay(Judged play)
     {
         return play.Card.Data is SpellCardData && play.Card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Value: null }) && play.Idea.Aim.Piece?.Side != player
             && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && (play.Outlook.Losses >= idle.Losses || IsCheap())
-            && !(play.Idea.Aim.Piece is Summon s && ((ideas.IsTrue(s.Cell.Y) && HasComeNear(s)) || s.Card!.Cost > fight.Costs.Of(play.Card) + 1 || s.Attack + s.Life > StrengthOf(s.Card) + 1));
+            && !(play.Idea.Aim.Piece is Summon s && ((ideas.IsTrue(s.Cell.Y) && (HasComeNear(s) || (s.Strikes && player.Opponent.StepsTo(s.Cell.X) > AT_HOME && foresight.HasOneLeft && idle.Sought.Contains(s.Cell.Y)))) || s.Card!.Cost > fight.Costs.Of(play.Card) + 1 || s.Attack + s.Life > StrengthOf(s.Card) + 1));
 
         // He comes back for much less than that, whomever he would have struck down.
         bool IsCheap() => play.Idea.Aim.Piece is Summon s && s.Card!.Cost + 1 < fight.Costs.Of(play.Card);

@@ -43,6 +43,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // Attack and life of the least guard of the last true relic, even if who comes for it falls on his way: others will follow.
     private const int LEAST = 4;
 
+    // For a blow that fells two. Everybody would throw it.
+    private const double TWO = 5;
+
     // What each point of this turn counts that is spent on a creature, and doesn't lapse.
     private const double SPENT = 1.5;
 
@@ -231,7 +234,10 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private ComputerOutlook OutlookOf(List<Judged> plays) => judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]);
 
     private Turn Weigh(List<Judged> plays, ComputerOutlook outlook, int left)
-        => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Count - outlook.Sought.Count)) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)), left);
+        => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Count - outlook.Sought.Count)) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)) + (plays.Exists(FellsTwo) ? TWO : 0), left);
+
+    private bool FellsTwo(Judged play) => ComputerJudge.IsBlow(play.Card) && play.Outlook.Fells
+        && fight.SummonsOf(player.Opponent).Count(s => s is { Strikes: true, Walks: true } && play.Outlook.Dying!.Contains(s.Card!.Number) && !judge.Idle.Dying!.Contains(s.Card.Number)) > 1;
 
     /// <summary>
     /// Who would take the last true relic now may get help from a card that nobody knows. So its guards had better be some points stronger, and in time as strong as all

@@ -2104,4 +2104,27 @@ public class SpellTests : ComputerBench
         Hold(blow, GIANT);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>Nobody else could stop him.</summary>
+    [Fact]
+    public void Who_comes_for_a_bare_last_relic_is_sent_home_from_afar()
+    {
+        SetRelics("T--", "-h-");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(SPRINTER, Rival, 6, 0);
+        Hold(HOOK);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The midge would strike down only one of them.</summary>
+    [Fact]
+    public void What_fells_two_at_once_comes_before_a_creature()
+    {
+        SetRelics("hss", "hhh");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (7, 4, 1);
+        Bring(SPRINTER, Rival, 4, 0).Life = 2;
+        Bring(SPRINTER, Rival, 4, 1).Life = 2;
+        Hold(SHELL, MIDGE);
+        Assert.Equal((uint)SHELL, Play()?.Card.Data.Id.Value);
+    }
 }
