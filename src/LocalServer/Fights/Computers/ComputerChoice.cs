@@ -39,7 +39,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var sane = plays.FindAll(j => judge.IsSane(j));
         if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? m_plans.FindVictory([.. plays, .. odd.Value]) : null)) is { } victory)
             return victory;
-        plays = plays.FindAll(j => !LooksPast(j, plays));
+        plays = plays.FindAll(j => !LooksPast(j, plays) && !IsOverkill(j, plays));
         sane = sane.FindAll(plays.Contains);
         // The own true relics come next, however good anything else looks.
         int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();
@@ -60,6 +60,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         int DangerOf(Summon s) => !m_ideas.IsTrue(s.Cell.Y) || !(judge.HasComeNear(s) || m_idle.Reached.Contains(s.Cell.Y)) ? 0 : fight.RelicsOf(player)[s.Cell.Y].IsTrue ? 2 : 1;
     }
+
+    /// <summary>A great blow at who hardly lives, though a cheaper spell does it as well.</summary>
+    private bool IsOverkill(Judged play, List<Judged> plays)
+        => play.Idea.Aim.Piece is Summon s && s.Owner != player && IsBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && HardlyLives(s)
+            && plays.Exists(j => !j.IsCreature && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Outlook.Dying!.Contains(s.Card!.Number) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook));
 
     /// <summary>What no single good play does for the own relics.</summary>
     /// <param name="plays">All plays.</param>

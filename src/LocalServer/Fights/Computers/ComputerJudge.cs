@@ -632,7 +632,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private bool IsGnawing(Summon s)
         => s.Strikes && player.StepsTo(s.Cell.X) == 1 && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } relic && relic.Life <= LONG * s.Attack;
 
-    private static bool HardlyLives(Piece? target) => target is Summon { Life: var life, Armor: var armor } && life + armor <= SCRAPS;
+    public static bool HardlyLives(Piece? target) => target is Summon { Life: var life, Armor: var armor } && life + armor <= SCRAPS;
 
     /// <summary>An area on which his own may step.</summary>
     public static bool IsHarmless(FightCard card) => card.Data is AoeCardData && !IsThorny(card);

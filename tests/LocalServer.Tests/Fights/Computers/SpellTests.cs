@@ -2127,4 +2127,17 @@ public class SpellTests : ComputerBench
         Hold(SHELL, MIDGE);
         Assert.Equal((uint)SHELL, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The sack is for somebody greater, though it brings a card.</summary>
+    [Fact]
+    public void What_fells_all_the_weak_comes_before_a_great_blow_at_one_of_them()
+    {
+        SetRelics("T--", "-h-");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(GIANT, Rival, 1, 0).Life = 1;
+        Bring(SPRINTER, Rival, 3, 0).Life = 2;
+        Bring(TREE, Rival, 8, 1);
+        Hold(SACK, HAIL);
+        Assert.Equal((uint)HAIL, Play()?.Card.Data.Id.Value);
+    }
 }
