@@ -175,7 +175,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindSpare(List<Judged> plays)
     {
         return plays.FindAll(j => !j.Idea.NeedsReserve && !judge.TakesLastCards(j.Card)
-            && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : ComputerIdeas.Cheers(j.Card) ? judge.IsPassSeen : j.IsCreature ? MeetsAnything(j) || (judge.IsPassSeen && judge.Foresight.EffectOf(j.Idea) > EFFECT) : IsBlowAtStriker(j))
+            && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : ComputerIdeas.Cheers(j.Card) || ComputerIdeas.Grows(j.Card) ? judge.IsPassSeen : j.IsCreature ? MeetsAnything(j) || (judge.IsPassSeen && judge.Foresight.EffectOf(j.Idea) > EFFECT) : IsBlowAtStriker(j))
             && judge.GainOf(j.Outlook) > Least(j) && (!IsBlow(j.Card) || judge.Foresight.EffectOf(j.Idea) > GAIN)).MaxBy(j => judge.GainOf(j.Outlook));
 
         double Least(Judged j)

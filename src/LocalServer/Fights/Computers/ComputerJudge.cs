@@ -425,7 +425,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;
 
         // To hurt who lives on, and hurts one's own, draws a card or runs on for it.
-        bool IsPassedOn() => IsBlow(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player
+        bool IsPassedOn() => (IsBlow(idea.Card) || Does(idea.Card, RuleEffect.Poison)) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player
             && fight.SummonsOf(player.Opponent).Exists(s => !s.IsSilenced && (s == aimed || (HasSplinters(idea.Card) && ComputerCounts.AreNeighbours(s.Cell, aimed.Cell)))
                 && PassesOn(s) && (HasSplinters(idea.Card) || !(fells || FallsBy(aimed)) || MayKill(s)));
 

@@ -407,6 +407,20 @@ public class HandTests : ComputerBench
         Assert.Null(Play());
     }
 
+    /// <summary>They are of little use there, but the points would lapse.</summary>
+    [Theory]
+    [InlineData(4, true)]
+    [InlineData(1, false)]
+    public void Growth_for_several_is_better_than_a_turn_without_a_play(int points, bool isPlayed)
+    {
+        SetRelics("TTT", "--h");
+        (Me.Turn, Me.ActionPoints, Me.TurnPoints) = (10, points, 10);
+        foreach (int column in (int[])[1, 6])
+            Bring(WEAK, Me, column, 0);
+        Hold(SPURT, SALT, SALT);
+        Assert.Equal(isPlayed, Play() != null);
+    }
+
     /// <summary>One who comes for a false relic, where a guard would do more.</summary>
     [Fact]
     public void Free_blow_that_fells_comes_first()

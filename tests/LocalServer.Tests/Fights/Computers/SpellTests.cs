@@ -548,6 +548,19 @@ public class SpellTests : ComputerBench
         Assert.Equal(isStruck, Play() != null);
     }
 
+    /// <summary>Each of his steps would bring his opponent a card.</summary>
+    [Theory]
+    [InlineData(PATIENT, false)]
+    [InlineData(GIANT, true)]
+    public void Who_draws_when_he_is_hurt_is_not_poisoned(uint creature, bool isPoisoned)
+    {
+        SetRelics("T--", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(creature, Rival, 8, 0).Life = 5;
+        Hold(ITCH);
+        Assert.Equal(isPoisoned, Play() != null);
+    }
+
     /// <summary>The tree fells the boar in any case, but only after a blow so soon that the sprinter behind it falls, too.</summary>
     [Theory]
     [InlineData(false)]
