@@ -72,7 +72,7 @@ internal sealed class DuelTable(Fight fight, FightPlayer me, Dictionary<string, 
             _ => "spell",
         };
         string targets = me.Turn == 0 ? "" : Costs.FindFurtherObstacle(me, card) is { } obstacle ? $" -> {AppErrors.GetMessage(obstacle)}"
-            : !new ComputerIdeas(fight, me).CanPay(card, out _) ? " -> can't be played now" : $" -> {NamesOf(fight.Aiming.SpotsFor(card, me, card.Data.CastTarget), card.Data.CastTarget)}";
+            : !new ComputerIdeas(fight, me).CanPay(card, out bool needsReserve) ? " -> can't be played now" : $" -> {(needsReserve ? "after 'reserve': " : "")}{NamesOf(fight.Aiming.SpotsFor(card, me, card.Data.CastTarget), card.Data.CastTarget)}";
         return $"{NameOf(card.Printing)}: costs {fight.Costs.Of(card)}, {kind}. {TextOf(card)}{targets}";
     }
 }
