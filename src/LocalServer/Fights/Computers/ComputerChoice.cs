@@ -56,15 +56,17 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         return play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon far } && far.Owner != player && !judge.FindTaken(play.Outlook).Any() && (play.Outlook.ToWin >= m_idle.ToWin || !m_ideas.IsKnown(far.Cell.Y))
             && plays.Exists(j => j.Card.Data.Id == play.Card.Data.Id && j.Idea.Aim.Piece is Summon { Walks: true } near && near.Owner != player && DangerOf(near) > DangerOf(far) && !m_idle.Dying!.Contains(near.Card!.Number)
-                && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && (m_idle.Reached.Contains(near.Cell.Y) || j.Gain > play.Gain - MUCH));
+                && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.IsSane(j) && judge.IsWorthy(j)
+                && (m_idle.Pressed.Contains(near.Cell.Y) || j.Gain > play.Gain - MUCH));
 
-        int DangerOf(Summon s) => !m_ideas.IsTrue(s.Cell.Y) || !(judge.HasComeNear(s) || m_idle.Reached.Contains(s.Cell.Y)) ? 0 : fight.RelicsOf(player)[s.Cell.Y].IsTrue ? 2 : 1;
+        int DangerOf(Summon s) => !m_ideas.IsTrue(s.Cell.Y) || !(judge.HasComeNear(s) || m_idle.Reached.Contains(s.Cell.Y)) || fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack ? 0 : fight.RelicsOf(player)[s.Cell.Y].IsTrue ? 2 : 1;
     }
 
     /// <summary>A great blow at who hardly lives, though a cheaper spell does it as well.</summary>
     private bool IsOverkill(Judged play, List<Judged> plays)
         => play.Idea.Aim.Piece is Summon s && s.Owner != player && IsBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && HardlyLives(s)
-            && plays.Exists(j => !j.IsCreature && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Outlook.Dying!.Contains(s.Card!.Number) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook));
+            && plays.Exists(j => !j.IsCreature && judge.IsSane(j) && j.Outlook.Losses <= play.Outlook.Losses && !j.Card.Data.SecondaryCosts.Exists(static c => c is AllAPConsumption)
+                && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Outlook.Dying!.Contains(s.Card!.Number) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook));
 
     /// <summary>What no single good play does for the own relics.</summary>
     /// <param name="plays">All plays.</param>
@@ -102,7 +104,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>Nobody understands why he who may lose his last relic soon leaves it bare, even if a guard doesn't change much. Whom the guard holds up would do hardly more.</summary>
     private Judged? FindLastGuard(List<Judged> plays)
         => !judge.Foresight.HasOneLeft ? null
-            : plays.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.Guard: > 0 } && j.Outlook.Kept >= m_idle.Kept && (j.Outlook.HeldUp is not { } own || 3 * (own.Attack + own.Life) < m_idle.Threat) && judge.CountSaved(j.Outlook) >= judge.CountSaved(m_idle) && !judge.TakesLastCards(j.Card))
+            : plays.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.Guard: > 0 } && j.Outlook.Kept >= m_idle.Kept && j.Outlook.Doomed <= m_idle.Doomed && (j.Outlook.HeldUp is not { } own || 3 * (own.Attack + own.Life) < m_idle.Threat) && judge.CountSaved(j.Outlook) >= judge.CountSaved(m_idle) && !judge.TakesLastCards(j.Card))
                 .MaxBy(static j => (j.Outlook.Guard, j.Score));
 
     /// <summary>What keeps a true relic if chance is kind, wherever it comes.</summary>

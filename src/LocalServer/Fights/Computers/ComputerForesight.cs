@@ -274,7 +274,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         var me = player.In(imagined);
         if (HasOneLeft)
-            (outlook.Guard, outlook.Threat) = (GuardIn(m_truths[0].Cell.Y, imagined, me), ThreatIn(m_truths[0].Cell.Y, imagined, me.Opponent) + m_threats.Where(IsSudden).Sum(ComputerJudge.StrengthOf));
+            (outlook.Guard, outlook.Threat) = (GuardIn(m_truths[0].Cell.Y, imagined, me), ThreatIn(m_truths[0].Cell.Y, imagined, me.Opponent) + m_threats.Where(c => ComesAtOnce(player.Opponent, c)).Sum(ComputerJudge.StrengthOf));
         (outlook.Stays, outlook.HeldUp) = idea is { Card.Data: SummonCardData } && outlook.Place is { } cell ? (imagined.SummonAt(cell) is { Walks: false }, FindHeldUp(cell, imagined)) : default;
         // Who waits in a queue anyway waits for one more who will walk.
         if (!outlook.Stays && outlook.HeldUp is { } own && Of(null).Queue.Contains(own.Number))

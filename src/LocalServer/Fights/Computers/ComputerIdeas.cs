@@ -96,6 +96,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A creature that strikes in the turn in which it arrives.</summary>
     public static bool IsSudden(FightCard card) => card.Data is SummonCardData data && data.Properties.Contains(SummonProperty.NoSummoningSickness);
 
+    /// <summary>Gets to a relic in the turn in which he arrives, if nobody stops him.</summary>
+    public static bool ComesAtOnce(FightPlayer side, FightCard card) => IsSudden(card) && side.SpawnColumns + ((SummonCardData)card.Data).MovementPoint >= FightOptions.COLUMNS - 2;
+
     /// <summary>A creature that doesn't run off at once, so that it can guard something.</summary>
     public static bool Waits(FightCard card) => IsRooted(card) || !IsSudden(card);
 
@@ -180,8 +183,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
 
     /// <summary>Who gets to an own relic in the turn in which he arrives, and whom the rival is known to hold.</summary>
-    private bool ExpectsSudden => player.Opponent.Hand.Exists(c => c.IsShown && IsSudden(c) && c.Data is SummonCardData { MovementPoint: var steps }
-        && player.Opponent.SpawnColumns + steps >= FightOptions.COLUMNS - 2);
+    private bool ExpectsSudden => player.Opponent.Hand.Exists(c => c.IsShown && ComesAtOnce(player.Opponent, c));
 
     /// <summary>The own relic may be lost before anybody could answer.</summary>
     private bool IsUrgent(int row) => IsWorn(row) || ExpectsSudden;
@@ -205,8 +207,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool HasWalkerAhead(Cell cell, int steps) => fight.SummonsOf(player.Opponent).Exists(s => s.Walks && s.Cell.Y == cell.Y
         && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X) && player.Opponent.StepsTo(s.Cell.X) > steps);
 
-    /// <summary>Somebody is on his way to the last own true relic.</summary>
-    public bool IsLastSought => m_truths is [{ Cell: var last }] && HasRivalAhead(last);
+    /// <summary>Somebody may be at the last own true relic within two walks, and break it before long.</summary>
+    public bool IsLastSought => m_truths is [var last] && fight.SummonsOf(player.Opponent).Exists(s => s is { Strikes: true, Walks: true } && s.Cell.Y == last.Cell.Y
+        && player.StepsTo(s.Cell.X) <= 2 * s.Movement + 1 && last.Life <= ComputerJudge.LONG * s.Attack);
 
     /// <summary>Whom somebody of his own would meet first from there.</summary>
     public Summon? FirstRivalAhead(Cell cell)

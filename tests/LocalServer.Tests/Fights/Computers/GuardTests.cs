@@ -111,17 +111,18 @@ public class GuardTests : ComputerBench
         Assert.NotNull(Assert.Single(chosen));
     }
 
-    /// <summary>One was drawn, the other taken back from the board.</summary>
+    /// <summary>One was drawn, the others taken back from the board; the last one doesn't get there in a turn.</summary>
     [Theory]
-    [InlineData(CardLocation.OwnPile, 2)]
-    [InlineData(CardLocation.Playground, 0)]
-    public void Who_has_seen_a_sudden_creature_go_back_expects_it(CardLocation from, int row)
+    [InlineData(HARE, CardLocation.OwnPile, 2)]
+    [InlineData(HARE, CardLocation.Playground, 0)]
+    [InlineData(SPRINTER, CardLocation.Playground, 2)]
+    public void Who_has_seen_a_sudden_creature_go_back_expects_it(uint creature, CardLocation from, int row)
     {
         ShowLastRelics();
         BareRelic(life: 3);
         m_fight.RelicsOf(Rival)[0].Type = OvrinType.Fake;
         m_fight.RelicsOf(Rival)[2].Type = OvrinType.Ivory;
-        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)HARE, Rival), Rival, from);
+        m_fight.Decks.ToHand(m_fight.MakeCard((CardDataId)creature, Rival), Rival, from);
         Hold(RUNNER);
         Assert.Equal(row, Play()!.Value.Aim.Cell!.Value.Y);
     }
@@ -1682,5 +1683,31 @@ public class GuardTests : ComputerBench
             Bring(GIANT, Rival, column, 0);
         Hold(STURDY);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>He would die on them before the giant gets there.</summary>
+    [Fact]
+    public void Last_guard_is_not_sent_onto_own_thorns()
+    {
+        SetRelics("T--", "-h-");
+        Me.Turn = 10;
+        Bring(GIANT, Rival, 8, 0);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)THORNS, Me), Me, new(2, 0));
+        Hold(RUNNER);
+        Assert.NotEqual(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>One never strikes, and the other is weak and far away.</summary>
+    [Theory]
+    [InlineData(WALL, 6)]
+    [InlineData(WEAK, 8)]
+    public void Open_last_relic_comes_before_a_guard_against_who_does_no_harm(uint creature, int column)
+    {
+        SetRelics("T--", "-T-");
+        SetLives(Rival, 5, 2, 5);
+        Me.Turn = 10;
+        Bring(creature, Rival, column, 0);
+        Hold(RUNNER);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
 }

@@ -1139,4 +1139,14 @@ public class PlaceTests : ComputerBench
         Hold(NANNY);
         Assert.Equal(2, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The others are secret, or false.</summary>
+    [Fact]
+    public void Of_two_places_the_one_is_better_whose_relic_everybody_knows()
+    {
+        SetRelics("hsT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Hold(RUNNER);
+        Assert.Equal(2, Play()?.Aim.Cell?.Y);
+    }
 }

@@ -2153,4 +2153,59 @@ public class SpellTests : ComputerBench
         Hold(SACK, HAIL);
         Assert.Equal((uint)HAIL, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>What would fell him for less fells own ones too.</summary>
+    [Fact]
+    public void True_relic_is_saved_by_a_great_blow_if_the_cheap_one_is_none()
+    {
+        SetRelics("TT-", "-h-");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(GIANT, Rival, 1, 0).Life = 1;
+        Bring(GIANT, Me, 3, 1).Life = 1;
+        Bring(WEAK, Me, 5, 1);
+        Bring(WEAK, Me, 6, 1);
+        Hold(ROCK, BLAZE);
+        Assert.Equal((uint)ROCK, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The bellows would blow him away, too.</summary>
+    [Fact]
+    public void Own_giant_is_not_killed_to_spare_a_great_blow()
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(GIANT, Rival, 3, 0).Life = 1;
+        Bring(GIANT, Me, 2, 1).Life = 1;
+        Hold(ROCK, BELLOWS);
+        Assert.Equal((uint)ROCK, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>Who scratches a whole relic is no reason to let the victory go.</summary>
+    [Fact]
+    public void Who_stands_before_the_last_relic_is_struck_for_the_victory()
+    {
+        SetRelics("TTT", "-T-");
+        SetLives(Rival, 5, 2, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(GIANT, Rival, 7, 1);
+        Bring(RUNNER, Me, 2, 1);
+        Bring(STURDY, Rival, 3, 0);
+        Hold(CAKE);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The weak one could hardly scratch the relic.</summary>
+    [Theory]
+    [InlineData(STRINGS, 5)]
+    [InlineData(ROCK, 5)]
+    [InlineData(CAKE, 2)]
+    public void Great_one_comes_before_a_weak_one_who_is_near(uint card, int points)
+    {
+        SetRelics("TTT", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(WEAK, Rival, 3, 0);
+        Bring(GIANT, Rival, 6, 1).Life = 5;
+        Hold(card);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
 }

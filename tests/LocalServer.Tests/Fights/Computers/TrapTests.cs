@@ -641,6 +641,8 @@ public class TrapTests : ComputerBench
         (Me.Turn, Me.ActionPoints) = (10, 4);
         Bring(STURDY, Me, 2, 1).IsSick = hasArrived;
         Hold(COOKER);
-        Assert.Equal(hasArrived, Play() is { Aim.Cell: { } cell } && Math.Abs(cell.X - 2) + Math.Abs(cell.Y - 1) <= 1);
+        int? distance = Play()?.Aim.Cell is { } cell ? Math.Abs(cell.X - 2) + Math.Abs(cell.Y - 1) : null;
+        Assert.Equal(hasArrived, distance != null);
+        Assert.True(distance is null or 1);
     }
 }
