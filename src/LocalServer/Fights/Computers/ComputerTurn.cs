@@ -43,6 +43,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // Attack and life of the least guard of the last true relic, even if who comes for it falls on his way: others will follow.
     private const int LEAST = 4;
 
+    // For strength for all together with somebody who stops those who would use it.
+    private const double SHUT_IN = 10;
+
     // For a spell that fells two. Everybody would play it.
     private const double TWO = 5;
 
@@ -234,7 +237,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private ComputerOutlook OutlookOf(List<Judged> plays) => judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]);
 
     private Turn Weigh(List<Judged> plays, ComputerOutlook outlook, int left)
-        => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Count - outlook.Sought.Count)) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)) + (plays.Exists(FellsTwo) ? TWO : 0), left);
+        => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Count - outlook.Sought.Count)) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)) + (plays.Exists(FellsTwo) ? TWO : 0) - (plays.Exists(static j => ComputerIdeas.Cheers(j.Card)) && plays.Exists(static j => j.Outlook.HeldUp is { Strikes: true }) ? SHUT_IN : 0), left);
 
     private bool FellsTwo(Judged play) => !play.IsCreature && play.Outlook.Fells
         && fight.SummonsOf(player.Opponent).Count(s => s is { Strikes: true, Walks: true } && play.Outlook.Dying!.Contains(s.Card!.Number) && !judge.Idle.Dying!.Contains(s.Card.Number)) > 1;

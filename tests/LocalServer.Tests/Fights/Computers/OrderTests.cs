@@ -228,4 +228,20 @@ public class OrderTests : ComputerBench
         Hold(GIANT, KEY);
         Assert.Equal([KEY, GIANT], PlayCards(2));
     }
+
+    /// <summary>He would stand in the way of the only one who could use it.</summary>
+    [Fact]
+    public void Strength_for_all_is_not_for_who_is_shut_in()
+    {
+        SetRelics("T--", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 4);
+        Bring(PENNY, Me, 3, 0);
+        Bring(STURDY, Me, 2, 0);
+        Bring(GIANT, Rival, 5, 0);
+        Bring(STURDY, Rival, 6, 0);
+        Hold(RUNNER, ENCORE);
+        Play();
+        Play();
+        Assert.Null(m_fight.SummonAt(new(4, 0)));
+    }
 }
