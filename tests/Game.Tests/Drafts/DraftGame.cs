@@ -52,14 +52,19 @@ internal sealed class DraftGame : IDisposable
     public DraftEntranceUI Pay()
     {
         var ui = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+        PressPay(ui);
+        Game.Until(() => GameBench.Has(ui, "godValidationButton"), "the little stage");
+        Bench.Frames(60);
+        return ui;
+    }
+
+    public void PressPay(DraftEntranceUI ui)
+    {
         Click(ui, "payEntranceButton");
         Bench.Frames(60);
         // A click that came too early went through the screen.
         if (GameBench.Has(ui, "payEntranceButton") && GameBench.Find<Button>(ui, "payEntranceButton").IsInteractable)
             Click(ui, "payEntranceButton");
-        Game.Until(() => GameBench.Has(ui, "godValidationButton"), "the little stage");
-        Bench.Frames(60);
-        return ui;
     }
 
     /// <summary>Draws once, and takes whoever comes.</summary>

@@ -376,7 +376,7 @@ public sealed class DraftTests : IDisposable
         // The answer is lost, the draft is paid.
         Game.Server.Loop.Post(() => Game.Server.Realm.Store.Keep(Game.Server.Realm.Online.Single().Account,
             new DraftRun { HasSeenIntroduction = true, Step = DraftStep.GodChoice }));
-        m_draft.Click(ui, "payEntranceButton");
+        m_draft.PressPay(ui);
         m_draft.Click(ui, "godChoiceButton");
     }
 
