@@ -36,11 +36,10 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>Null when none of the plays is worth it.</summary>
     public Judged? Of(List<Judged> plays)
     {
-        var sane = plays.FindAll(j => judge.IsSane(j));
         if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? m_plans.FindVictory([.. plays, .. odd.Value]) : null)) is { } victory)
             return victory;
-        plays = plays.FindAll(j => !LooksPast(j, plays) && !IsOverkill(j, plays));
-        sane = sane.FindAll(plays.Contains);
+        plays = plays.FindAll(j => !LooksPast(j, plays) && !IsTooGreat(j, plays));
+        var sane = plays.FindAll(j => judge.IsSane(j));
         // The own true relics come next, however good anything else looks.
         int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();
         bool isUrgent = most > saved;
@@ -63,9 +62,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     }
 
     /// <summary>A great blow at who hardly lives, though a cheaper spell does it as well.</summary>
-    private bool IsOverkill(Judged play, List<Judged> plays)
+    private bool IsTooGreat(Judged play, List<Judged> plays)
         => play.Idea.Aim.Piece is Summon s && s.Owner != player && IsBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && HardlyLives(s)
-            && plays.Exists(j => !j.IsCreature && judge.IsSane(j) && j.Outlook.Losses <= play.Outlook.Losses && !j.Card.Data.SecondaryCosts.Exists(static c => c is AllAPConsumption)
+            && plays.Exists(j => !j.IsCreature && judge.IsSane(j) && j.Outlook.Losses <= play.Outlook.Losses && !ComputerTurn.TakesAllPoints(j)
                 && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Outlook.Dying!.Contains(s.Card!.Number) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook));
 
     /// <summary>What no single good play does for the own relics.</summary>

@@ -230,14 +230,21 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     private int LeftAfter(Judged play, int points) => TakesAllPoints(play) ? 0 : points - fight.Costs.Of(play.Card);
 
-    private static bool TakesAllPoints(Judged play) => play.Card.Data.SecondaryCosts.Exists(static c => c is AllAPConsumption);
+    public static bool TakesAllPoints(Judged play) => play.Card.Data.SecondaryCosts.Exists(static c => c is AllAPConsumption);
 
     private Turn Weigh(List<Judged> plays, int left) => Weigh(plays, OutlookOf(plays), left);
 
     private ComputerOutlook OutlookOf(List<Judged> plays) => judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]);
 
     private Turn Weigh(List<Judged> plays, ComputerOutlook outlook, int left)
-        => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Count - outlook.Sought.Count)) + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0)) + (plays.Exists(FellsTwo) ? TWO : 0) - (plays.Exists(static j => ComputerIdeas.Cheers(j.Card)) && plays.Exists(static j => j.Outlook.HeldUp is { Strikes: true }) ? SHUT_IN : 0), left);
+        => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, RateWorth(plays, outlook), left);
+
+    private double RateWorth(List<Judged> plays, ComputerOutlook outlook)
+        => judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook)
+            + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Count - outlook.Sought.Count))
+            + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0))
+            + (plays.Exists(FellsTwo) ? TWO : 0)
+            - (plays.Exists(static j => ComputerIdeas.Cheers(j.Card)) && plays.Exists(static j => j.Outlook.HeldUp is { Strikes: true }) ? SHUT_IN : 0);
 
     private bool FellsTwo(Judged play) => !play.IsCreature && play.Outlook.Fells
         && fight.SummonsOf(player.Opponent).Count(s => s is { Strikes: true, Walks: true } && play.Outlook.Dying!.Contains(s.Card!.Number) && !judge.Idle.Dying!.Contains(s.Card.Number)) > 1;
