@@ -82,7 +82,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         if (first == null || !ComputerIdeas.Cheers(first.Card))
             return first;
         // Strength for all waits for whoever can be paid for as well, even if he is of little use.
-        return plays.Where(j => j.IsCreature && !best.Plays.Contains(j) && IsPaid(j) && judge.IsWorthy(j)).Select(j => Weigh([j, .. best.Plays], 0))
+        return plays.Where(j => j is { IsCreature: true, Outlook.HeldUp: null } && !best.Plays.Contains(j) && IsPaid(j) && judge.IsWorthy(j)).Select(j => Weigh([j, .. best.Plays], 0))
             .Where(t => t.Saved >= best.Saved).MaxBy(static t => t.Worth)?.Plays[0] ?? first;
 
         // From the reserve only if hardly any of it lapses.
