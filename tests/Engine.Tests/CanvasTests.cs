@@ -273,10 +273,7 @@ public sealed partial class CanvasTests : IDisposable
         var texts = Enumerable.Range(0, 5).Select(i => Add($"{i}", group.Transform).SceneObject.Add<Text>()).ToArray();
         foreach (var text in texts)
             text.Font = font;
-        Step(20);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        Step(20);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Garbage.Of(() => Step(20)));
 
         void Step(int frames)
         {

@@ -147,15 +147,8 @@ public sealed class DrawTests : IDisposable
         m_bench.Frames(40, seconds: 1);
         Assert.Equal(SIDE * SIDE * 4 / 3, Texture.BytesInUse - before);
 
-        // Looking for such pictures leaves no garbage, whatever else may happen once meanwhile.
-        Assert.Equal(0, Math.Min(CountGarbage(), CountGarbage()));
-
-        long CountGarbage()
-        {
-            long allocated = GC.GetAllocatedBytesForCurrentThread();
-            m_bench.Frames(5, seconds: 1);
-            return GC.GetAllocatedBytesForCurrentThread() - allocated;
-        }
+        // Looking for such pictures leaves no garbage.
+        Assert.Equal(0, Garbage.Of(() => m_bench.Frames(5, seconds: 1)));
 
         void Show(float texelsAPixel) => shown.Sprite = new Sprite(texture, new(0, 0, SIDE, SIDE), new(0.5f), 10 * texelsAPixel);
     }
@@ -282,10 +275,7 @@ public sealed class DrawTests : IDisposable
     {
         var square = Square(Colour.White, default);
         var values = new Params();
-        Run(100);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        Run(100);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Garbage.Of(() => Run(100)));
 
         void Run(int frames)
         {

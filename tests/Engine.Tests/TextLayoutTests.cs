@@ -138,17 +138,13 @@ public sealed class TextLayoutTests
     {
         string[] texts = ["Deal 3 damage to a summon.", "Deal 12 damage to all of them."];
         var style = s_style with { Wrap = true, Rich = true };
-        for (int i = 0; i < 4; i++)
-            Step(i);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 10; i++)
-            Step(i);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
-
-        void Step(int i)
+        Assert.Equal(0, Garbage.Of(() =>
         {
-            m_layout.Set(texts[i % 2], style, new Rect(0, 0, 100 + i % 2, 100));
-            m_layout.MakeQuads(1, 0);
-        }
+            for (int i = 0; i < 10; i++)
+            {
+                m_layout.Set(texts[i % 2], style, new Rect(0, 0, 100 + i % 2, 100));
+                m_layout.MakeQuads(1, 0);
+            }
+        }));
     }
 }

@@ -113,9 +113,6 @@ public sealed class VectorClipTests : IDisposable
     public void Playing_allocates_nothing()
     {
         m_clip.Initialise(Walk(), 1);
-        m_bench.Frames(100);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        m_bench.Frames(100);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Garbage.Of(() => m_bench.Frames(100)));
     }
 }
