@@ -30,7 +30,7 @@ internal sealed class Residents(Realm realm)
     // how many better ones a whole deck gets; slips and rests.
     private static readonly Row[] s_rows =
     [
-        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 20), new(6, 0, 0, 100, 2), new(10, 0, 0, 55, 6), new(15, 8, 0, 0, 0),
+        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 20), new(6, 0, 0, 100, 2), new(10, 0, 0, 55, 2), new(15, 8, 0, 0, 0),
         new(20, 9, 0, 0, 0), new(25, null, 6, 0, 0), new(30, null, 9, 0, 0),
     ];
 

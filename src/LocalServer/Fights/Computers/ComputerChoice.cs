@@ -145,8 +145,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if (sane.FindAll(j => judge.IsSure(j.Idea, j.Outlook)).MaxBy(static j => j.Score) is { } blow && (draw == null ? isNear && lucky == null
             : (fight.Costs.Of(draw.Card) >= MANY || player.ActionPoints + player.Reserve - fight.Costs.Of(draw.Card) < MANY) && !judge.CanPayBoth(draw, blow, withReserve: true)))
             return blow;
-        // What he can also pay for makes room before.
-        return (draw is { Outlook.Burnt: > 0 } ? sane.FindAll(j => j.Card != draw.Card && j.Gain > GAIN && judge.CanPayBoth(j, draw)).MaxBy(static j => j.Score) : null)
+        // What he can also pay for makes room before. Anything will do that leaves points for the new card.
+        return (draw is { Outlook.Burnt: > 0 } ? sane.FindAll(j => j.Card != draw.Card && judge.CanPayBoth(j, draw)
+                && (j.Gain > GAIN || (j.Gain >= 0 && fight.Costs.Of(j.Card) + fight.Costs.Of(draw.Card) + MANY <= player.ActionPoints))).MaxBy(static j => j.Score) : null)
             ?? (draw == null ? lucky ?? FindDelay(plays) : draw);
     }
 

@@ -160,6 +160,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Before a worn relic two are better than one who runs to meet whoever comes.
         bool isInTheWay = outlook.HeldUp != null && (isClumsy || !(idea.Aim.Cell is { } spot && ideas.IsTrue(spot.Y) && ideas.IsWorn(spot.Y) && ideas.HasRivalAhead(spot)));
         double drawback = (isInTheWay || (purpose == Purpose.None && IsHandFull) ? AIMLESS : purpose != Purpose.Plain ? ASIDE : 0) + (diesAlone ? ASIDE : isLost ? EFFECT : 0) + FOLLOWING * before * (before + 1) / 2;
+        // All the more if the other one would strike now.
+        if (isInTheWay && outlook.HeldUp is { Strikes: true, IsSick: false })
+            drawback += ASIDE;
         if (idea.Card.Data is SummonCardData { Life: var life } && !IsRooted(idea.Card) && !IsGuard(idea) && ideas.CountTrapsAhead(idea.Aim.Cell!.Value) is > 0 and var traps)
             drawback += (life <= WEAK ? WARNED : 0) + DEAR * traps * fight.Costs.Of(idea.Card);
         // Who stays for good where others arrive leaves them one cell less. One does little harm, and a guard is needed.

@@ -69,7 +69,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         var useful = plays.FindAll(j => !IsWorthless(j));
         var good = FindGood(useful);
         var beginnings = good.Concat(useful.Where(j => j.Idea.NeedsReserve && judge.IsWorthy(j)).OrderByDescending(static j => j.Score).Take(CELLS)).Select(Begin).ToList();
-        if (FindBest(beginnings, good, [.. FindBlows(plays), .. FindGuards(plays)]) is not { } best || best.Saved < judge.CountSaved(judge.Idle) || (best.Saved == judge.CountSaved(judge.Idle) && best.Worth <= ComputerJudge.GAIN))
+        if (FindBest(beginnings, good, [.. FindBlows(plays), .. FindGuards(plays), .. FindCheers(plays)]) is not { } best || best.Saved < judge.CountSaved(judge.Idle) || (best.Saved == judge.CountSaved(judge.Idle) && best.Worth <= ComputerJudge.GAIN))
             return null;
         // Some plays are of no use beside the others.
         for (int i = best.Plays.Count - 1; i >= 0 && best.Plays.Count > 1; i--)
@@ -184,6 +184,18 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
                 .SelectMany(g => g.First().IsCreature ? g.OrderBy(j => player.StepsTo(j.Cell.X)).Take(CELLS) : [g.MaxBy(static j => j.Score)!]).ToList();
             return guards.SelectMany((j, i) => guards.Skip(i + 1).Select(o => (First: Begin(j), Next: o))).Where(p => Fits(p.First, p.Next)).Select(p => Continue(p.First, p.Next));
         });
+
+    /// <summary>Strength from two cards that only together lets somebody strike down a rival or break a relic.</summary>
+    private IEnumerable<Turn> FindCheers(List<Judged> plays)
+    {
+        var cheers = plays.Where(j => !j.Idea.NeedsReserve && j.Outlook.HeldUp == null && (ComputerIdeas.Cheers(j.Card) || (ComputerIdeas.Does(j.Card, RuleEffect.Attack) && TargetOf(j) is { Strikes: true, Walks: true, IsSick: false })))
+            .GroupBy(j => (j.Card, TargetOf(j))).Select(static g => g.MaxBy(static j => j.Score)!).ToList();
+        return cheers.SelectMany((j, i) => cheers.Skip(i + 1).Where(o => o.Card != j.Card && (TargetOf(o) == TargetOf(j) || TargetOf(o) == null || TargetOf(j) == null)).Select(o => (First: Begin(j), Next: o)))
+            .Where(p => Fits(p.First, p.Next) && !judge.Foresight.IsTired).Select(p => Continue(p.First, p.Next))
+            .Where(t => OutlookOf(t.Plays) is var all && t.Plays.TrueForAll(j => all.Dying!.Except(j.Outlook.Dying!).Any() || all.Taken!.Except(j.Outlook.Taken!).Any()));
+
+        Summon? TargetOf(Judged j) => (j.Idea.SecondAim ?? j.Idea.Aim).Piece is Summon s && s.Owner == player ? s : null;
+    }
 
     /// <summary>What only becomes possible by the last play: with a card that it brings back, for a creature that it brings, or where it makes room.</summary>
     private IEnumerable<Judged> FindLater(Turn turn, List<Judged> good)

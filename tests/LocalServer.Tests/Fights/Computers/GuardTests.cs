@@ -1710,4 +1710,20 @@ public class GuardTests : ComputerBench
         Hold(RUNNER);
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>A rival comes there, but another one has turned to stone before the relic.</summary>
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(true, 2)]
+    public void Nobody_guards_what_is_behind_stone(bool isStone, int row)
+    {
+        SetRelics("TT-", "--T");
+        if (isStone)
+            Bring(STURDY, Rival, 1, 0).AddProperty(SummonProperty.Statue);
+        Bring(STURDY, Rival, 5, 0);
+        Bring(TREE, Rival, 6, 2);
+        Me.SpawnColumns = 2;
+        Hold(STURDY);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
 }
