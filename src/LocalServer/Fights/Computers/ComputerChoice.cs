@@ -46,6 +46,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var safe = sane.FindAll(j => judge.CountSaved(j.Outlook) == most);
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)
             return defence;
+        // What wins at once, unless an unknown trap or a coin prevents it.
+        if (!m_idle.MayWin && safe.FindAll(j => j.Outlook.MayWin && j.Gain > GAIN && !j.Idea.NeedsReserve).MaxBy(static j => j.Gain) is { } chance)
+            return chance;
         var known = (isUrgent ? sane : safe).FindAll(j => !IsOverlooked(j));
         return (judge.IsSlip ? null : m_turn.FindPlan(known)) ?? FindBest(safe, isUrgent) ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening() ?? FindQueue(plays);
     }
@@ -64,7 +67,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>A great blow at who hardly lives, though a cheaper spell does it as well.</summary>
     private bool IsTooGreat(Judged play, List<Judged> plays)
         => play.Idea.Aim.Piece is Summon s && s.Owner != player && IsBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && HardlyLives(s)
-            && plays.Exists(j => !j.IsCreature && judge.IsSane(j) && j.Outlook.Losses <= play.Outlook.Losses && !ComputerTurn.TakesAllPoints(j)
+            && plays.Exists(j => !j.IsCreature && j.Outlook.Losses <= play.Outlook.Losses
                 && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && j.Outlook.Dying!.Contains(s.Card!.Number) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook));
 
     /// <summary>What no single good play does for the own relics.</summary>
@@ -155,7 +158,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindDelay(List<Judged> plays)
         => !judge.Foresight.HasOneLeft || m_idle.Kept == 0 ? null
             : plays.FindAll(j => !j.Idea.NeedsReserve && j.Outlook.Kept >= m_idle.Kept && j.Outlook.Lead > m_idle.Lead + FEW && !IsOverlooked(j)
-                && (j.Outlook.HeldUp == null || (m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell))) && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(static j => (j.Outlook.Lead, j.Score));
+                && (j.Outlook.HeldUp == null || (m_ideas.IsTrue(j.Cell.Y) && m_ideas.HasRivalAhead(j.Cell))) && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow)).MaxBy(static j => j.Outlook.Lead + j.Score);
 
     /// <summary>The single play that is worth most. A card that he overlooks comes only when he has no other.</summary>
     private Judged? FindBest(List<Judged> safe, bool isUrgent)

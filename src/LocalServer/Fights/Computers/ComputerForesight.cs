@@ -41,7 +41,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private static readonly AoeCardData s_trap = new() { AoeType = AoeType.Trap };
     private static readonly CardRule[][] s_trapRules =
     [
-        [new() { When = RuleMoment.Entered, Do = RuleEffect.Damage, Value = new ConstIntegerValue(3) }],
+        [new() { When = RuleMoment.Entered, Do = RuleEffect.Damage, Value = new ConstIntegerValue(4) }],
         [new() { When = RuleMoment.Entered, Do = RuleEffect.Recall }],
         [],
     ];

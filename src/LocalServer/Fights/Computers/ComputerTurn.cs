@@ -82,8 +82,10 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         if (first == null || !ComputerIdeas.Cheers(first.Card))
             return first;
         // Strength for all waits for whoever can be paid for as well, even if he is of little use.
-        return plays.Where(j => j is { IsCreature: true, Outlook.HeldUp: null } && !best.Plays.Contains(j) && IsPaid(j) && judge.IsWorthy(j)).Select(j => Weigh([j, .. best.Plays], 0))
+        return plays.Where(j => j.IsCreature && !HoldsUpBetter(j) && !best.Plays.Contains(j) && IsPaid(j) && judge.IsWorthy(j)).Select(j => Weigh([j, .. best.Plays], 0))
             .Where(t => t.Saved >= best.Saved).MaxBy(static t => t.Worth)?.Plays[0] ?? first;
+
+        static bool HoldsUpBetter(Judged j) => j.Outlook.HeldUp is { } own && (j.Outlook.Stays || own.Attack + own.Life > j.Outlook.Strength);
 
         // From the reserve only if hardly any of it lapses.
         bool IsPaid(Judged j) => best.Left - fight.Costs.Of(j.Card) is var left && (left >= 0 || left + player.Reserve is >= 0 and < ComputerJudge.MANY);
@@ -242,7 +244,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     private int LeftAfter(Judged play, int points) => TakesAllPoints(play) ? 0 : points - fight.Costs.Of(play.Card);
 
-    public static bool TakesAllPoints(Judged play) => play.Card.Data.SecondaryCosts.Exists(static c => c is AllAPConsumption);
+    private static bool TakesAllPoints(Judged play) => play.Card.Data.SecondaryCosts.Exists(static c => c is AllAPConsumption);
 
     private Turn Weigh(List<Judged> plays, int left) => Weigh(plays, OutlookOf(plays), left);
 
@@ -258,7 +260,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             + (plays.Exists(FellsTwo) ? TWO : 0)
             - (plays.Exists(static j => ComputerIdeas.Cheers(j.Card)) && plays.Exists(static j => j.Outlook.HeldUp is { Strikes: true }) ? SHUT_IN : 0);
 
-    private bool FellsTwo(Judged play) => !play.IsCreature && play.Outlook.Fells
+    private bool FellsTwo(Judged play) => !play.IsCreature && !TakesAway(play) && play.Outlook.Fells
         && fight.SummonsOf(player.Opponent).Count(s => s is { Strikes: true, Walks: true } && play.Outlook.Dying!.Contains(s.Card!.Number) && !judge.Idle.Dying!.Contains(s.Card.Number)) > 1;
 
     /// <summary>

@@ -242,6 +242,6 @@ public class OrderTests : ComputerBench
         Hold(RUNNER, ENCORE);
         Play();
         Play();
-        Assert.Null(m_fight.SummonAt(new(4, 0)));
+        Assert.True(m_fight.IsFree(new(4, 0)));
     }
 }

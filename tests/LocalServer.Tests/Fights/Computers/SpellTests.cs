@@ -812,7 +812,7 @@ public class SpellTests : ComputerBench
         while (Play() != null)
         {
         }
-        Assert.Null(m_fight.SummonAt(new(1, 0)));
+        Assert.True(m_fight.IsFree(new(1, 0)));
     }
 
     /// <summary>Both would get through to the last relic some day, and the own tree is in nobody's way.</summary>
