@@ -187,6 +187,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who needs some peace to be of use doesn't go to meet a rival.
         if (NeedsPeace(idea.Card) && !GuardsLast(idea) && ideas.HasRivalAhead(idea.Aim.Cell!.Value))
             drawback += MUCH;
+        // With one true relic left the false ones don't matter any more, though they bring the rival a column.
+        if (foresight.HasOneLeft && idea.Card.Data is SummonCardData && !ideas.MayBeTrue(idea.Aim.Cell!.Value.Y) && !ideas.IsTrue(idea.Aim.Cell.Value.Y))
+            drawback += ASIDE;
         // Nobody steps in the way of a stronger one who is only on his way home.
         if (idea.Aim.Cell is { } way && fight.RelicsOf(player)[way.Y].IsGone && IsOutmatched(idea))
             drawback += ASIDE;
@@ -574,7 +577,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // A great blow for who hardly lives, and only sits there, strikes weakly or falls anyway.
         bool IsOverkill() => IsDearBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && HardlyLives(play.Idea.Aim.Piece) && play.Idea.Aim.Piece is Summon s && s.Owner != player && (Sits(s) || s.Attack <= CRUMB || idle.Dying!.Contains(s.Card!.Number))
-            && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && !IsDanger(s);
+            && play.Safety <= RateSafety(idle) && play.Outlook.ToWin >= idle.ToWin && !IsDanger(s) && play.Outlook.Fallen <= idle.Fallen + 1;
 
         // A dear spell against somebody small, unless that does much. Nobody understands one that costs far more than who falls by it, if he is in nobody's way.
         bool IsTooDear() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && fight.Costs.Of(play.Card) > (s.Attack + s.Life) / 2 + 1

@@ -1726,4 +1726,28 @@ public class GuardTests : ComputerBench
         Hold(STURDY);
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>She draws one of the last three cards, but without her the fight is lost sooner.</summary>
+    [Fact]
+    public void The_last_relic_is_worth_one_of_the_last_cards()
+    {
+        SetRelics("T--", "-TT");
+        (Me.Turn, Me.ActionPoints) = (20, 1);
+        Me.Pile.RemoveRange(3, Me.Pile.Count - 3);
+        Bring(GIANT, Rival, 6, 0);
+        Hold(OWL, RAGE);
+        Assert.Equal((uint)OWL, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The hook gets rid of him as well, and leaves points for a guard.</summary>
+    [Fact]
+    public void No_great_blow_for_somebody_small_whom_a_hook_takes_away()
+    {
+        SetRelics("T--", "-TT");
+        SetLives(Me, 2, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(RUNNER, Rival, 1, 0);
+        Hold(ROCK, HOOK);
+        Assert.Equal((uint)HOOK, Play()?.Card.Data.Id.Value);
+    }
 }

@@ -1149,4 +1149,16 @@ public class PlaceTests : ComputerBench
         Hold(RUNNER);
         Assert.Equal(2, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The hand is full, and only in the first row is anything left to do. Both go there, the one behind the other.</summary>
+    [Fact]
+    public void Rather_in_the_way_of_one_than_where_nothing_is_left()
+    {
+        SetRelics("-TT", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 10, 4);
+        Bring(GIANT, Me, 1, 0);
+        Bring(WALL, Rival, 7, 0);
+        Hold([.. Enumerable.Repeat(GIANT, 9)]);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }
