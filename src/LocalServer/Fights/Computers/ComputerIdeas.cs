@@ -64,6 +64,13 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A spell that makes somebody greater of several.</summary>
     public static bool Grows(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Transform);
 
+    /// <summary>A spell that helps all of its side who are there by then.</summary>
+    public static bool HelpsAll(FightCard card) => Cheers(card) || Grows(card)
+        || (card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r is { Do: RuleEffect.Armor, On.Count: > 0 }));
+
+    /// <summary>A creature that gains by the death of rivals as long as it is there.</summary>
+    public static bool Feeds(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.When == RuleMoment.EnemyDies);
+
     /// <summary>Hurts everybody who is there, perhaps also its own side.</summary>
     public static bool HurtsAll(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Damage, On.Count: > 0 });
 

@@ -177,8 +177,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Any small one would do for who hardly lives.
         if (IsDearBlow(idea.Card) && HardlyLives(idea.Aim.Piece) && idea.Aim.Piece!.Side != player)
             drawback += ASIDE;
-        // Who stands at a true relic is struck before it falls.
-        if (IsBlow(idea.Card) && outlook.FellsAim && idea.Aim.Piece is Summon gnawer && gnawer.Owner != player && IsGnawing(gnawer))
+        // Who stands at a true relic is struck or sent home before it falls.
+        if (((IsBlow(idea.Card) && outlook.FellsAim) || Does(idea.Card, RuleEffect.Recall)) && idea.Aim.Piece is Summon gnawer && gnawer.Owner != player && IsGnawing(gnawer))
             drawback -= ASIDE;
         // Whom everybody sees come for the last relic is the first of them.
         if (foresight.HasOneLeft && IsDearBlow(idea.Card) && idea.Aim.Piece is Summon last && last.Owner != player && ideas.IsTrue(last.Cell.Y)

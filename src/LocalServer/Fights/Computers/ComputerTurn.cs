@@ -69,7 +69,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         var useful = plays.FindAll(j => !IsWorthless(j));
         var good = FindGood(useful);
         var beginnings = good.Concat(useful.Where(j => j.Idea.NeedsReserve && judge.IsWorthy(j)).OrderByDescending(static j => j.Score).Take(CELLS)).Select(Begin).ToList();
-        if (FindBest(beginnings, good, [.. FindBlows(plays), .. FindGuards(plays), .. FindCheers(plays)]) is not { } best || best.Saved < judge.CountSaved(judge.Idle) || (best.Saved == judge.CountSaved(judge.Idle) && best.Worth <= ComputerJudge.GAIN))
+        if (FindBest(beginnings, good, [.. FindBlows(plays), .. FindGuards(plays), .. FindCheers(plays), .. FindRushes(plays)]) is not { } best || best.Saved < judge.CountSaved(judge.Idle) || (best.Saved == judge.CountSaved(judge.Idle) && best.Worth <= ComputerJudge.GAIN))
             return null;
         // Some plays are of no use beside the others.
         for (int i = best.Plays.Count - 1; i >= 0 && best.Plays.Count > 1; i--)
@@ -79,9 +79,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
                 best = without;
         }
         var first = FirstOf(best);
-        if (first == null || !ComputerIdeas.Cheers(first.Card))
+        if (first == null || !ComputerIdeas.HelpsAll(first.Card))
             return first;
-        // Strength for all waits for whoever can be paid for as well, even if he is of little use.
+        // What is for all waits for whoever can be paid for as well, even if he is of little use.
         return plays.Where(j => j.IsCreature && !HoldsUpBetter(j) && !best.Plays.Contains(j) && IsPaid(j) && judge.IsWorthy(j)).Select(j => Weigh([j, .. best.Plays], 0))
             .Where(t => t.Saved >= best.Saved).MaxBy(static t => t.Worth)?.Plays[0] ?? first;
 
@@ -116,9 +116,10 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     {
         var orders = turn.Plays.Select((j, i) => i == 0 ? turn : Weigh([j, .. turn.Plays.Where((_, at) => at != i)], turn.Left))
             .Where(t => t.Saved >= turn.Saved && !m_later.Contains(t.Plays[0]) && (t.Plays.Count == 1 || !TakesAllPoints(t.Plays[0]))).ToList();
-        // Whose coins always fall well comes before whatever throws some.
-        if (orders.Find(t => TurnsCoins(t.Plays[0]) && t.Plays.Exists(static j => j.Card.Rules.Any(static r => r.Coin != CoinResult.Any))) is { } lucky)
-            return lucky.Plays[0];
+        // Whose coins always fall well comes before whatever throws some, and who gains by the death of rivals before what fells them.
+        if (orders.Find(t => (TurnsCoins(t.Plays[0]) && t.Plays.Exists(static j => j.Card.Rules.Any(static r => r.Coin != CoinResult.Any)))
+            || (ComputerIdeas.Feeds(t.Plays[0].Card) && t.Plays.Exists(static j => !j.IsCreature && j.Outlook.Fells))) is { } profiting)
+            return profiting.Plays[0];
         double enough = orders.Select(static t => t.Worth).DefaultIfEmpty().Max() - ORDER;
         return orders.Where(t => t.Worth >= enough).OrderBy(t => RankOf(t.Plays[0])).ThenByDescending(static t => t.Worth).Select(static t => t.Plays)
             .FirstOrDefault(plays => judge.IsTimely(plays[0]) && (plays[0].IsCreature || judge.FindTaken(plays[0].Outlook).Any() || plays[0].Safety > judge.RateSafety(judge.Idle)
@@ -126,7 +127,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
         static bool TurnsCoins(Judged j) => j.Card.Rules.Any(static r => r.Do == RuleEffect.Luck);
 
-        int RankOf(Judged j) => ComputerIdeas.Cheers(j.Card) && !ComputerIdeas.HurtsAll(j.Card) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
+        int RankOf(Judged j) => ComputerIdeas.HelpsAll(j.Card) && !ComputerIdeas.HurtsAll(j.Card) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
             : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY ? 1 : 5 : j.IsCreature ? 3 : 2;
     }
 
@@ -198,6 +199,16 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
         Summon? TargetOf(Judged j) => (j.Idea.SecondAim ?? j.Idea.Aim).Piece is Summon s && s.Owner == player ? s : null;
     }
+
+    /// <summary>Two who strike as they come: the first gets rid of the guard, and the second breaks the relic.</summary>
+    private IEnumerable<Turn> FindRushes(List<Judged> plays)
+        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && ComputerIdeas.IsSudden(j.Card) && judge.Ideas.MayBeTrue(j.Cell.Y) && judge.Ideas.HasRivalIn(j.Cell.Y))
+            .GroupBy(static j => j.Cell.Y).SelectMany(row =>
+            {
+                var places = row.GroupBy(static j => j.Cell).OrderByDescending(g => player.StepsTo(g.Key.X)).Take(2).ToList();
+                return places.Count < 2 ? [] : places[0].Select(Begin).SelectMany(t => places[1].Where(j => Fits(t, j)).Select(j => Continue(t, j)))
+                    .Where(t => OutlookOf(t.Plays).Taken!.Contains(row.Key) && t.Plays.TrueForAll(j => !j.Outlook.Taken!.Contains(row.Key)));
+            });
 
     /// <summary>What only becomes possible by the last play: with a card that it brings back, for a creature that it brings, or where it makes room.</summary>
     private IEnumerable<Judged> FindLater(Turn turn, List<Judged> good)
