@@ -52,7 +52,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var known = (isUrgent ? sane : safe).FindAll(j => !IsOverlooked(j));
         var best = (judge.IsSlip ? null : m_turn.FindPlan(known)) ?? FindBest(safe, isUrgent);
         // Rather in the way of somebody than where nothing is left to do.
-        if (best is { IsCreature: true, Purpose: Purpose.None } && FindQueue(plays) is { } first)
+        if (!isUrgent && best is { IsCreature: true, Purpose: Purpose.None } && FindQueue(plays) is { } first)
             return first;
         return best ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening() ?? FindQueue(plays);
     }
@@ -71,7 +71,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>A great blow at who hardly lives or was far cheaper, though a cheaper spell fells him as well or sends him home.</summary>
     private bool IsTooGreat(Judged play, List<Judged> plays)
         => play.Idea.Aim.Piece is Summon s && s.Owner != player && IsBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && (HardlyLives(s) || s.Card!.Cost + MANY < fight.Costs.Of(play.Card))
-            && plays.Exists(j => !j.IsCreature && j.Outlook.Losses <= play.Outlook.Losses
+            && plays.Exists(j => !j.IsCreature && judge.IsSane(j) && j.Outlook.Losses <= play.Outlook.Losses
                 && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && ((HardlyLives(s) && j.Outlook.Dying!.Contains(s.Card!.Number)) || (j.Idea.Aim.Piece == s && ComputerIdeas.Does(j.Card, RuleEffect.Recall))) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook));
 
     /// <summary>What no single good play does for the own relics.</summary>
@@ -110,7 +110,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>Nobody understands why he who may lose his last relic soon leaves it bare, even if a guard doesn't change much. Whom the guard holds up would do hardly more.</summary>
     private Judged? FindLastGuard(List<Judged> plays)
         => !judge.Foresight.HasOneLeft ? null
-            : plays.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.Guard: > 0 } && j.Outlook.Kept >= m_idle.Kept && j.Outlook.Doomed <= m_idle.Doomed && (j.Outlook.HeldUp is not { } own || 3 * (own.Attack + own.Life) < m_idle.Threat) && judge.CountSaved(j.Outlook) >= judge.CountSaved(m_idle))
+            : plays.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.Guard: > 0 } && j.Outlook.Kept >= m_idle.Kept && j.Outlook.Doomed <= m_idle.Doomed && (j.Outlook.HeldUp is not { } own || 3 * (own.Attack + own.Life) < m_idle.Threat) && judge.CountSaved(j.Outlook) >= judge.CountSaved(m_idle) && (j.Outlook.Pile > 0 || m_idle.Pile == 0))
                 .MaxBy(static j => (j.Outlook.Guard, j.Score));
 
     /// <summary>What keeps a true relic if chance is kind, wherever it comes.</summary>

@@ -61,7 +61,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A spell that strengthens all of its side.</summary>
     public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
 
-    /// <summary>A spell that makes somebody greater of several.</summary>
+    /// <summary>A spell that makes others greater ones.</summary>
     public static bool Grows(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Transform);
 
     /// <summary>A spell that helps all of its side who are there by then.</summary>
@@ -182,7 +182,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     private bool IsWalledOff(int row)
     {
         var rivals = fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == row);
-        return rivals.MinBy(s => player.StepsTo(s.Cell.X)) is { } first && first.Has(SummonProperty.Statue) && rivals.All(static s => s.Range == null);
+        return rivals.MinBy(s => player.StepsTo(s.Cell.X)) is { } first && first.Has(SummonProperty.Statue) && rivals.All(static s => s.Range == null && !Shoots(s.Card!));
     }
 
     /// <summary>Somebody of his own meets him there, and might be gone by then.</summary>

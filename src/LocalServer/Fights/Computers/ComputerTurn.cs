@@ -118,7 +118,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             .Where(t => t.Saved >= turn.Saved && !m_later.Contains(t.Plays[0]) && (t.Plays.Count == 1 || !TakesAllPoints(t.Plays[0]))).ToList();
         // Whose coins always fall well comes before whatever throws some, and who gains by the death of rivals before what fells them.
         if (orders.Find(t => (TurnsCoins(t.Plays[0]) && t.Plays.Exists(static j => j.Card.Rules.Any(static r => r.Coin != CoinResult.Any)))
-            || (ComputerIdeas.Feeds(t.Plays[0].Card) && t.Plays.Exists(static j => !j.IsCreature && j.Outlook.Fells))) is { } profiting)
+            || (ComputerIdeas.Feeds(t.Plays[0].Card) && t.Plays.Exists(static j => !j.IsCreature && !TakesAway(j) && j.Outlook.Fells))) is { } profiting)
             return profiting.Plays[0];
         double enough = orders.Select(static t => t.Worth).DefaultIfEmpty().Max() - ORDER;
         return orders.Where(t => t.Worth >= enough).OrderBy(t => RankOf(t.Plays[0])).ThenByDescending(static t => t.Worth).Select(static t => t.Plays)
@@ -202,7 +202,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     /// <summary>Two who strike as they come: the first gets rid of the guard, and the second breaks the relic.</summary>
     private IEnumerable<Turn> FindRushes(List<Judged> plays)
-        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && ComputerIdeas.IsSudden(j.Card) && judge.Ideas.MayBeTrue(j.Cell.Y) && judge.Ideas.HasRivalIn(j.Cell.Y))
+        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && ComputerIdeas.IsSudden(j.Card) && judge.Ideas.MayBeTrue(j.Cell.Y) && judge.Ideas.HasRivalIn(j.Cell.Y) && !judge.Foresight.IsTired)
             .GroupBy(static j => j.Cell.Y).SelectMany(row =>
             {
                 var places = row.GroupBy(static j => j.Cell).OrderByDescending(g => player.StepsTo(g.Key.X)).Take(2).ToList();

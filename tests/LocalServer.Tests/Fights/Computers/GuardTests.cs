@@ -1727,16 +1727,18 @@ public class GuardTests : ComputerBench
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
-    /// <summary>She draws one of the last three cards, but without her the fight is lost sooner.</summary>
-    [Fact]
-    public void The_last_relic_is_worth_one_of_the_last_cards()
+    /// <summary>She draws one of them, but without her the fight is lost sooner.</summary>
+    [Theory]
+    [InlineData(3, true)]
+    [InlineData(1, false)] // without a pile the next turn would be his last
+    public void The_last_relic_is_worth_one_of_the_last_cards(int pile, bool comes)
     {
         SetRelics("T--", "-TT");
         (Me.Turn, Me.ActionPoints) = (20, 1);
-        Me.Pile.RemoveRange(3, Me.Pile.Count - 3);
+        Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
         Bring(GIANT, Rival, 6, 0);
         Hold(OWL, RAGE);
-        Assert.Equal((uint)OWL, Play()?.Card.Data.Id.Value);
+        Assert.Equal(comes, Play()?.Card.Data.Id.Value == OWL);
     }
 
     /// <summary>The hook gets rid of him as well, and leaves points for a guard.</summary>
