@@ -68,6 +68,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool HelpsAll(FightCard card) => Cheers(card) || Grows(card)
         || (card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r is { Do: RuleEffect.Armor, On.Count: > 0 }));
 
+    /// <summary>A creature that helps those of its side in other rows as long as it is there.</summary>
+    private static bool HelpsOthers(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.When == RuleMoment.Always
+        && r.On is [SideFilterData { Value: SideFilterEnum.Allied }, ..] && !r.On.Any(static f => f is OnSameRowFilterData or CellsAroundFilterData));
+
     /// <summary>A creature that gains by the death of rivals as long as it is there.</summary>
     public static bool Feeds(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.When == RuleMoment.EnemyDies);
 
@@ -437,8 +441,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         bool IsInTheWay(Spot spot) => spot.Cell is { } cell && MayBeTrue(cell.Y)
             && spots.Exists(other => other.Cell is { } last && last.Y == cell.Y && player.StepsTo(last.X) < player.StepsTo(cell.X));
 
-        // Who only sends others on may do so from anywhere.
-        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y) && !Rallies(card)
+        // Who sends others on, or helps those of other rows, may do so from anywhere.
+        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y) && !Rallies(card) && !HelpsOthers(card)
             && (fight.RelicsOf(player.Opponent)[cell.Y].IsGone || !WantsColumns || card.Data is not SummonCardData || IsRooted(card));
     }
 

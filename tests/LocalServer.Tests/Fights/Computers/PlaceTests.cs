@@ -1161,4 +1161,17 @@ public class PlaceTests : ComputerBench
         Hold([.. Enumerable.Repeat(GIANT, 9)]);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>Everybody strikes harder as long as he is there, be it where nothing is left. Before the last relics no cell is free.</summary>
+    [Fact]
+    public void Who_helps_others_may_do_so_from_anywhere()
+    {
+        SetRelics("--T", "-TT");
+        SetLives(Rival, 5, 5, 7);
+        Bring(TREE, Me, 1, 1);
+        Bring(TREE, Me, 1, 2);
+        Bring(GIANT, Me, 8, 2);
+        Hold(LEADER);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }
