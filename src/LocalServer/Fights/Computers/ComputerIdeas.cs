@@ -329,6 +329,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>The rival's relic, and everybody knows it to be true.</summary>
     public bool IsKnown(int row) => fight.RelicsOf(player.Opponent)[row] is { IsTrue: true, IsRevealed: true, IsGone: false };
 
+    /// <summary>The same, or anybody can count that it is true: no false one is hidden any more.</summary>
+    public bool IsCertain(int row) => IsKnown(row) || (fight.RelicsOf(player.Opponent) is var relics && relics[row] is { IsTrue: true, IsGone: false }
+        && Array.TrueForAll(relics, static r => r.IsTrue || r.IsGone || r.IsRevealed));
+
     /// <summary>A spell for creatures of which half or more would find no place where there is anything to do.</summary>
     private bool LacksRoom(FightCard card)
     {

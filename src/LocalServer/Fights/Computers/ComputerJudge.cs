@@ -307,7 +307,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private double RateFallen(ComputerOutlook without, ComputerOutlook with)
     {
         var taken = FindTaken(without, with).ToList();
-        return taken.Sum(row => AT_ONCE + (ideas.IsKnown(row) ? FOR_SURE : 0)) + (taken.Count == 0 ? 0 : LAST_ONE * ChanceToWin(with));
+        return taken.Sum(row => AT_ONCE + (ideas.IsCertain(row) ? FOR_SURE : 0)) + (taken.Count == 0 ? 0 : LAST_ONE * ChanceToWin(with));
     }
 
     /// <summary>How likely those that fall are all true ones which are left, as far as one can know.</summary>

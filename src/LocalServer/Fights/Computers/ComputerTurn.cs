@@ -266,10 +266,13 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     private double RateWorth(List<Judged> plays, ComputerOutlook outlook)
         => judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook)
-            + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Count - outlook.Sought.Count))
+            + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Sum(HasteFor) - outlook.Sought.Sum(HasteFor)))
             + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0))
             + (plays.Exists(FellsTwo) ? TWO : 0)
             - (plays.Exists(static j => ComputerIdeas.Cheers(j.Card)) && plays.Exists(static j => j.Outlook.HeldUp is { Strikes: true }) ? SHUT_IN : 0);
+
+    /// <summary>A relic that falls to a single strike is worth more haste.</summary>
+    private int HasteFor(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row && s.Strikes && s.Attack >= fight.RelicsOf(player)[row].Life) ? 2 : 1;
 
     private bool FellsTwo(Judged play) => !play.IsCreature && !TakesAway(play) && play.Outlook.Fells
         && fight.SummonsOf(player.Opponent).Count(s => s is { Strikes: true, Walks: true } && play.Outlook.Dying!.Contains(s.Card!.Number) && !judge.Idle.Dying!.Contains(s.Card.Number)) > 1;
