@@ -62,7 +62,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     {
         return play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon far } && far.Owner != player && !judge.FindTaken(play.Outlook).Any() && (play.Outlook.ToWin >= m_idle.ToWin || !m_ideas.IsKnown(far.Cell.Y))
             && plays.Exists(j => j.Card.Data.Id == play.Card.Data.Id && j.Idea.Aim.Piece is Summon { Walks: true } near && near.Owner != player && DangerOf(near) > DangerOf(far) && !m_idle.Dying!.Contains(near.Card!.Number)
-                && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.IsSane(j) && judge.IsWorthy(j)
+                && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && j.Outlook.Fallen >= play.Outlook.Fallen && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.IsSane(j) && judge.IsWorthy(j)
                 && (m_idle.Pressed.Contains(near.Cell.Y) || j.Gain > play.Gain - MUCH));
 
         int DangerOf(Summon s) => !m_ideas.IsTrue(s.Cell.Y) || !(judge.HasComeNear(s) || m_idle.Reached.Contains(s.Cell.Y)) || fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack ? 0 : fight.RelicsOf(player)[s.Cell.Y].IsTrue ? 2 : 1;

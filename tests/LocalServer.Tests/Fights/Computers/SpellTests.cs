@@ -2208,4 +2208,16 @@ public class SpellTests : ComputerBench
         Hold(card);
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The one in the middle stands before a false relic, but those beside him fall as well.</summary>
+    [Fact]
+    public void Splinters_are_for_the_middle_of_three()
+    {
+        SetRelics("TsT", "hhf");
+        (Me.Turn, Me.ActionPoints) = (6, 3);
+        for (int row = 0; row < 3; row++)
+            Bring(RUNNER, Rival, 5, row);
+        Hold(SHELL);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
 }
