@@ -383,6 +383,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
         if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && !MeetsRival(s));
+        // Who stands before a relic has nothing to shoot at.
+        if (Does(card, RuleEffect.Range))
+            spots.RemoveAll(s => s.Piece is Summon own && own.Cell.X == player.LastColumn);
         if (Does(card, RuleEffect.Guard))
             spots.RemoveAll(s => s.Piece is Summon own && own.Attack + own.FullLife <= ComputerJudge.StrengthOf(card));
         if ((wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData)) || Does(card, RuleEffect.Silence))
@@ -460,7 +463,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     {
         return kind switch
         {
-            AoeType.Loot => HasRivalIn(cell.Y) && !IsReached(cell),
+            AoeType.Loot => (HasRivalIn(cell.Y) || IsCutOff()) && !IsReached(cell),
             // Who only can't walk on strikes a relic all the same once he stands before it.
             AoeType.Trap => (!HasRivalIn(cell.Y) && (!IsTrue(cell.Y) || HasSame())) || IsShut(cell.Y) || IsBehindSitter() || (player.StepsTo(cell.X) == 1 && card.Rules is [{ Do: RuleEffect.Property, Value: SetPropertyData { PropertyType: SummonProperty.NoMovementPoints } }]),
             AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
@@ -475,6 +478,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
             _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
         };
+
+        // Nobody of his own gets there past one who never leaves.
+        bool IsCutOff() => fight.SummonsOf(player).Exists(s => Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
         // Nobody gets past one who has sat down there.
         bool IsBehindSitter() => FirstRivalAhead(cell) is { } first && Sits(first) && player.IsInHalf(first.Cell);
