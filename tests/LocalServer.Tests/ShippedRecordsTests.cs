@@ -94,7 +94,7 @@ public sealed class ShippedRecordsTests : IDisposable
     [Theory]
     [InlineData(1, true, 100, 20)]
     [InlineData(5, true, 100, 2)]
-    [InlineData(9, true, 55, 6)]
+    [InlineData(9, true, 55, 2)]
     [InlineData(12, null, 0, 0)]
     [InlineData(25, false, 0, 0)]
     [InlineData(30, false, 0, 0)]
