@@ -185,16 +185,18 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         {
             var guards = row.GroupBy(static j => j.Card).OrderByDescending(static g => g.Max(static j => j.Score)).Take(GUARDS)
                 .SelectMany(g => g.First().IsCreature ? g.OrderBy(j => player.StepsTo(j.Cell.X)).Take(CELLS) : [g.MaxBy(static j => j.Score)!]).ToList();
-            return guards.SelectMany((j, i) => guards.Skip(i + 1).Select(o => (First: Begin(j), Next: o))).Where(p => Fits(p.First, p.Next)).Select(p => Continue(p.First, p.Next));
+            return Pair(guards, static (_, _) => true);
         });
+
+    private IEnumerable<Turn> Pair(List<Judged> some, Func<Judged, Judged, bool> mayJoin)
+        => some.SelectMany((j, i) => some.Skip(i + 1).Where(o => mayJoin(j, o)).Select(o => (First: Begin(j), Next: o))).Where(p => Fits(p.First, p.Next)).Select(p => Continue(p.First, p.Next));
 
     /// <summary>Strength from two cards that only together lets somebody strike down a rival or break a relic.</summary>
     private IEnumerable<Turn> FindCheers(List<Judged> plays)
     {
         var cheers = plays.Where(j => !j.Idea.NeedsReserve && j.Outlook.HeldUp == null && (ComputerIdeas.Cheers(j.Card) || (ComputerIdeas.Does(j.Card, RuleEffect.Attack) && TargetOf(j) is { Strikes: true, Walks: true, IsSick: false })))
             .GroupBy(j => (j.Card, TargetOf(j))).Select(static g => g.MaxBy(static j => j.Score)!).ToList();
-        return cheers.SelectMany((j, i) => cheers.Skip(i + 1).Where(o => o.Card != j.Card && (TargetOf(o) == TargetOf(j) || TargetOf(o) == null || TargetOf(j) == null)).Select(o => (First: Begin(j), Next: o)))
-            .Where(p => Fits(p.First, p.Next) && !judge.Foresight.IsTired).Select(p => Continue(p.First, p.Next))
+        return Pair(cheers, (j, o) => !judge.Foresight.IsTired && o.Card != j.Card && (TargetOf(o) == TargetOf(j) || TargetOf(o) == null || TargetOf(j) == null))
             .Where(t => OutlookOf(t.Plays) is var all && t.Plays.TrueForAll(j => all.Dying!.Except(j.Outlook.Dying!).Any() || all.Taken!.Except(j.Outlook.Taken!).Any()));
 
         Summon? TargetOf(Judged j) => (j.Idea.SecondAim ?? j.Idea.Aim).Piece is Summon s && s.Owner == player ? s : null;
