@@ -479,8 +479,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
         };
 
-        // Nobody of his own gets there past one who never leaves.
-        bool IsCutOff() => fight.SummonsOf(player).Exists(s => Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
+        // The last one before it never leaves, and nobody arrives past him.
+        bool IsCutOff() => fight.SummonsOf(player).Where(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X)).MaxBy(s => player.StepsTo(s.Cell.X)) is { } last
+            && Sits(last) && player.StepsTo(last.Cell.X) >= player.SpawnColumns;
 
         // Nobody gets past one who has sat down there.
         bool IsBehindSitter() => FirstRivalAhead(cell) is { } first && Sits(first) && player.IsInHalf(first.Cell);

@@ -323,6 +323,21 @@ public class TrapTests : ComputerBench
         Assert.Equal(cells, new ComputerIdeas(m_fight, Me).FindAll().Count(static i => i.Aim.Cell!.Value.Y == 1));
     }
 
+    /// <summary>Nobody gets past the tree, but others may be past it already, or arrive there.</summary>
+    [Theory]
+    [InlineData(false, 1, false)]
+    [InlineData(true, 1, true)]
+    [InlineData(false, 3, true)]
+    public void Treasure_lies_where_somebody_can_fetch_it(bool hasRunner, int columns, bool isThoughtOf)
+    {
+        Me.SpawnColumns = columns;
+        Bring(TREE, Me, 1, 1);
+        if (hasRunner)
+            Bring(RUNNER, Me, 2, 1).IsSick = true;
+        Hold(TREASURE);
+        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 1));
+    }
+
     /// <summary>The own runner would bounce first, but the glyph stays.</summary>
     [Theory]
     [InlineData(SPRING, 0, false, false)]
