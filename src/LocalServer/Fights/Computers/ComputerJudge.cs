@@ -226,8 +226,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             drawback += EFFECT;
         // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
-        // One who never leaves is enough for a row.
-        if (IsRooted(idea.Card) && fight.SummonsOf(player).Exists(s => Sits(s) && s.Cell.Y == idea.Aim.Cell!.Value.Y))
+        // One who never leaves is enough for a row, unless somebody comes for a true relic.
+        if (IsRooted(idea.Card) && !IsGuard(idea) && fight.SummonsOf(player).Exists(s => Sits(s) && s.Cell.Y == idea.Aim.Cell!.Value.Y))
             drawback += ASIDE;
         // To strike down somebody far dearer by standing in his way.
         if (idea.Card.Data is SummonCardData && fight.SummonsOf(player.Opponent).Exists(s => outlook.Dying!.Contains(s.Card!.Number) && !idle.Dying!.Contains(s.Card.Number) && s.Card.Cost > fight.Costs.Of(idea.Card) + 1))
@@ -238,7 +238,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who arrives far ahead is there sooner.
         if (idea is { Card.Data: AoeCardData { AoeType: AoeType.Bush }, Aim.Cell: { } bush })
             drawback -= GAIN * player.StepsTo(bush.X);
-        double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? (IsRooted(idea.Card) ? EFFECT / 2 : GAIN) : IsOutmatched(idea) ? -GAIN
+        double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN
+            // A wrong place costs something, rather than that the right one brings him before better cards.
+            : IsRooted(idea.Card) ? -EFFECT / 2 : IsOutmatched(idea) ? -GAIN
             // Of two places that are as good, the one before a true relic, above all if everybody knows it.
             : idea is { Card.Data: SummonCardData or AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } home } && ideas.IsTrue(home.Y)
                 ? fight.RelicsOf(player)[home.Y] is not { IsTrue: true, IsRevealed: true } ? GAIN / 2 : idea.Card.Data is AoeCardData ? EFFECT / 2 : GAIN : 0;

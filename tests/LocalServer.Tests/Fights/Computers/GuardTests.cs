@@ -1752,4 +1752,17 @@ public class GuardTests : ComputerBench
         Hold(ROCK, HOOK);
         Assert.Equal((uint)HOOK, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The giant gets past the root, and nobody comes to the other row.</summary>
+    [Fact]
+    public void True_relic_gets_a_second_tree_where_somebody_strong_comes()
+    {
+        SetRelics("TTs", "hhs");
+        SetLives(Me, 9, 4, 9);
+        (Me.Turn, Me.SpawnColumns) = (12, 2);
+        Bring(ROOT, Me, 4, 0);
+        Bring(GIANT, Rival, 8, 0);
+        Hold(TREE);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }

@@ -1174,4 +1174,16 @@ public class PlaceTests : ComputerBench
         Hold(LEADER);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>Most points would lapse if the tree came first.</summary>
+    [Fact]
+    public void Tree_takes_no_points_from_a_giant()
+    {
+        SetRelics("Thh", "-T-");
+        SetLives(Me, 7, 9, 4);
+        (Me.Turn, Me.TurnPoints, Me.ActionPoints, Me.SpawnColumns) = (19, 6, 6, 3);
+        Bring(ARCHER, Me, 3, 2);
+        Hold(TREE, SPRINTER, GIANT);
+        Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
+    }
 }
