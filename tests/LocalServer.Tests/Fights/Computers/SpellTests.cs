@@ -685,11 +685,12 @@ public class SpellTests : ComputerBench
     }
 
     [Theory]
-    [InlineData(RUNNER, true)]
-    [InlineData(WALL, false)]
-    public void Only_who_strikes_learns_to_shoot(uint creature, bool learns)
+    [InlineData(RUNNER, 4, true)]
+    [InlineData(WALL, 4, false)]
+    [InlineData(RUNNER, 8, false)] // he strikes the relic anyway
+    public void Only_who_strikes_learns_to_shoot(uint creature, int column, bool learns)
     {
-        Bring(creature, Me, 4, 1);
+        Bring(creature, Me, column, 1);
         Hold(GLASS);
         Me.ActionPoints = 10;
         Assert.Equal(learns, Play() != null);
