@@ -263,6 +263,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     private ComputerOutlook OutlookOf(List<Judged> plays) => judge.Foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]);
 
+    // Only relics that have been seen count as taken here. That comes before all worth: one that merely must be true would hide a turn that breaks several.
     private Turn Weigh(List<Judged> plays, ComputerOutlook outlook, int left)
         => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, RateWorth(plays, outlook), left);
 
@@ -274,7 +275,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             - (plays.Exists(static j => ComputerIdeas.Cheers(j.Card)) && plays.Exists(static j => j.Outlook.HeldUp is { Strikes: true }) ? SHUT_IN : 0);
 
     /// <summary>A relic that falls to a single strike is worth more haste.</summary>
-    private int HasteFor(int row) => fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == row && s.Strikes && s.Attack >= fight.RelicsOf(player)[row].Life) ? 2 : 1;
+    private int HasteFor(int row) => fight.SummonsOf(player.Opponent).Exists(s => s is { Strikes: true, Walks: true } && s.Cell.Y == row && s.Attack >= fight.RelicsOf(player)[row].Life) ? 2 : 1;
 
     private bool FellsTwo(Judged play) => !play.IsCreature && !TakesAway(play) && play.Outlook.Fells
         && fight.SummonsOf(player.Opponent).Count(s => s is { Strikes: true, Walks: true } && play.Outlook.Dying!.Contains(s.Card!.Number) && !judge.Idle.Dying!.Contains(s.Card.Number)) > 1;

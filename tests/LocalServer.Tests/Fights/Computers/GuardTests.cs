@@ -1765,4 +1765,18 @@ public class GuardTests : ComputerBench
         Hold(TREE);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The giant breaks the first relic by one strike. The weak one needs two for the second, and the tree never gets there.</summary>
+    [Fact]
+    public void Relic_that_falls_to_one_strike_is_guarded_first()
+    {
+        SetRelics("TT-", "hhh");
+        SetLives(Me, 5, 2, 5);
+        Me.Turn = 10;
+        Bring(GIANT, Rival, 7, 0);
+        Bring(WEAK, Rival, 5, 1);
+        Bring(TREE, Rival, 8, 1);
+        Hold(TREE);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }

@@ -165,11 +165,12 @@ public class VictoryTests : ComputerBench
     }
 
     /// <summary>A rival stands before the own relic, which has life enough for another turn.</summary>
-    [Fact]
-    public void Known_true_relic_is_broken_before_an_own_one_is_guarded()
+    [Theory]
+    [InlineData("TTf")]
+    [InlineData("hhf")] // nobody has seen them, but the only false one
+    public void Known_true_relic_is_broken_before_an_own_one_is_guarded(string theirs)
     {
-        foreach (var relic in m_fight.Players.SelectMany(m_fight.RelicsOf))
-            (relic.Type, relic.IsRevealed) = (relic.Cell.Y == 2 ? OvrinType.Fake : OvrinType.Ivory, true);
+        SetRelics("TTf", theirs);
         m_fight.RelicsOf(Rival)[0].Life = 3;
         Bring(RUNNER, Me, 8, 0);
         Bring(RUNNER, Rival, 4, 1);
