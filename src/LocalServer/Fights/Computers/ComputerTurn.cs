@@ -204,11 +204,11 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     /// <summary>Two who strike as they come: the first gets rid of the guard, and the second breaks the relic.</summary>
     private IEnumerable<Turn> FindRushes(List<Judged> plays)
-        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && ComputerIdeas.IsSudden(j.Card) && judge.Ideas.MayBeTrue(j.Cell.Y) && judge.Ideas.HasRivalIn(j.Cell.Y) && !judge.Foresight.IsTired)
+        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && ComputerIdeas.IsSudden(j.Card) && judge.Ideas.MayBeTrue(j.Cell.Y) && judge.Ideas.HasRivalIn(j.Cell.Y))
             .GroupBy(static j => j.Cell.Y).SelectMany(row =>
             {
                 var places = row.GroupBy(static j => j.Cell).OrderByDescending(g => player.StepsTo(g.Key.X)).Take(2).ToList();
-                return places.Count < 2 ? [] : places[0].Select(Begin).SelectMany(t => places[1].Where(j => Fits(t, j)).Select(j => Continue(t, j)))
+                return places.Count < 2 ? [] : places[0].Select(Begin).SelectMany(t => places[1].Where(j => !judge.Foresight.IsTired && Fits(t, j)).Select(j => Continue(t, j)))
                     .Where(t => OutlookOf(t.Plays).Taken!.Contains(row.Key) && t.Plays.TrueForAll(j => !j.Outlook.Taken!.Contains(row.Key)));
             });
 
