@@ -68,9 +68,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public static bool HelpsAll(FightCard card) => Cheers(card) || Grows(card)
         || (card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r is { Do: RuleEffect.Armor, On.Count: > 0 }));
 
-    /// <summary>A creature that helps those of its side in other rows as long as it is there.</summary>
-    private static bool HelpsOthers(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.When == RuleMoment.Always
-        && r.On is [SideFilterData { Value: SideFilterEnum.Allied }, ..] && !r.On.Any(static f => f is OnSameRowFilterData or CellsAroundFilterData));
+    /// <summary>A creature that helps its side in other rows as long as it is there, and somebody is there for that: who walks and strikes, a rival who walks, a relic or the player.</summary>
+    private bool HelpsOthers(FightCard card, Spot from) => card.Data is SummonCardData && card.Rules.Any(r => r.When == RuleMoment.Always
+        && !r.On.Any(static f => f is OnSameRowFilterData or CellsAroundFilterData)
+        && fight.Effects.TargetsOf(r, new(player) { Card = card, Aim = from }).Exists(t => t.Piece is Summon s ? s.Walks && (s.CanStrike || s.Owner != player) : t.Piece != null));
 
     /// <summary>A creature that gains by the death of rivals as long as it is there.</summary>
     public static bool Feeds(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.When == RuleMoment.EnemyDies);
@@ -449,7 +450,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             && spots.Exists(other => other.Cell is { } last && last.Y == cell.Y && player.StepsTo(last.X) < player.StepsTo(cell.X));
 
         // Who sends others on, or helps those of other rows, may do so from anywhere.
-        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y) && !Rallies(card) && !HelpsOthers(card)
+        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y) && !Rallies(card) && !HelpsOthers(card, spot)
             && (fight.RelicsOf(player.Opponent)[cell.Y].IsGone || !WantsColumns || card.Data is not SummonCardData || IsRooted(card));
     }
 

@@ -1186,4 +1186,38 @@ public class PlaceTests : ComputerBench
         Hold(TREE, SPRINTER, GIANT);
         Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>Nobody is there to use the strength, and nothing is left in that row.</summary>
+    [Fact]
+    public void Who_helps_others_waits_until_somebody_is_there()
+    {
+        SetRelics("--T", "-sT");
+        (Me.Turn, Me.TurnPoints, Me.ActionPoints) = (18, 5, 5);
+        Bring(ROOT, Me, 1, 2);
+        Hold(BANNER);
+        Assert.Null(Play());
+    }
+
+    /// <summary>Nothing is left in the only row with a free cell, but some creatures do something for the others.</summary>
+    [Theory]
+    [InlineData(BANNER, true, false, true)]
+    [InlineData(BANNER, false, true, false)]
+    [InlineData(NOON, false, true, true)]
+    [InlineData(NOON, true, false, false)]
+    [InlineData(NANNY, false, false, true)] // for the relics
+    [InlineData(PENNY, false, false, true)] // for all coins
+    [InlineData(SAVER, true, true, false)] // only for himself
+    public void Who_works_in_all_rows_comes_for_somebody_who_is_there(uint card, bool hasRunner, bool hasRival, bool isThoughtOf)
+    {
+        SetRelics("--T", "-TT");
+        Me.ActionPoints = 5;
+        Bring(TREE, Me, 1, 1);
+        Bring(TREE, Me, 1, 2);
+        if (hasRunner)
+            Bring(RUNNER, Me, 5, 2);
+        if (hasRival)
+            Bring(RUNNER, Rival, 8, 1);
+        Hold(card);
+        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Count > 0);
+    }
 }
