@@ -26,6 +26,14 @@ public class FightThrows(ulong seed)
     /// <summary>Where somebody leaps to.</summary>
     internal virtual Cell Leap(Summon summon, IReadOnlyList<Cell> free) => OneOf(free);
 
+    /// <summary>So many of them by lot.</summary>
+    internal virtual List<Spot> Draw(IReadOnlyList<Spot> spots, int count)
+    {
+        var drawn = spots.ToList();
+        Shuffle(drawn);
+        return [.. drawn.Take(count)];
+    }
+
     public virtual void Shuffle<T>(IList<T> list)
     {
         for (int i = list.Count - 1; i > 0; i--)

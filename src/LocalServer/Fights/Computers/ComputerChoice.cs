@@ -155,8 +155,13 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // What he can also pay for makes room before. Anything will do that leaves points for the new card.
         return (draw is { Outlook.Burnt: > 0 } ? sane.FindAll(j => j.Card != draw.Card && judge.CanPayBoth(j, draw)
                 && (j.Gain > GAIN || (j.Gain >= 0 && fight.Costs.Of(j.Card) + fight.Costs.Of(draw.Card) + MANY <= player.ActionPoints))).MaxBy(static j => j.Score) : null)
-            ?? (draw == null ? lucky ?? FindDelay(plays) : draw);
+            ?? (draw == null ? lucky ?? FindDelay(plays) ?? FindGesture(sane) : draw);
     }
+
+    /// <summary>The fight is lost. Whoever strikes the last relic is still hurt, rather than somebody elsewhere: everybody sees that he tried.</summary>
+    private Judged? FindGesture(List<Judged> sane)
+        => m_idle.Kept > 0 || sane.Exists(static j => !j.IsCreature && j.Outlook.Fells) ? null : sane.FindAll(j => j.Card.Data is SpellCardData && j.Outlook.Threat < m_idle.Threat && j.Idea.Aim.Piece is Summon s && s.Owner != player && m_idle.Falling.Contains(s.Cell.Y))
+            .MaxBy(j => (-player.StepsTo(j.Idea.Aim.Cell!.Value.X), -j.Outlook.Threat));
 
     /// <summary>Nothing is sure to save the last relic. Whatever makes its guards stronger, or who comes for it weaker, may do together with the next turn, if it is more than a scratch.</summary>
     private Judged? FindDelay(List<Judged> plays)

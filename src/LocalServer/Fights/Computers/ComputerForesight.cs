@@ -425,7 +425,12 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     /// <summary>Chance as one may expect it: of two fights each coin succeeds in one, and a die or a lot is low in one and high in the other.</summary>
     private sealed class ImaginedThrows(int which, ulong seed = 0) : FightThrows(seed)
     {
+        // More than a fight has draws or pieces.
+        private const int MANY = 10_000;
+
         private int m_next = which;
+        private readonly ulong m_lots = seed * MANY;
+        private int m_draws;
 
         public int Which { get; } = which;
 
@@ -448,6 +453,17 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         /// <summary>To the middle of his half, whatever else is free: nobody can count on more.</summary>
         internal override Cell Leap(Summon summon, IReadOnlyList<Cell> free)
             => free.MinBy(c => (Math.Abs(c.Y - summon.Cell.Y), Math.Abs(summon.Owner.StepsTo(c.X) - FightOptions.COLUMNS / 4)));
+
+        /// <summary>By a number that each of them keeps from fight to fight: a play changes whom the lots hit only if he comes or goes by it.</summary>
+        internal override List<Spot> Draw(IReadOnlyList<Spot> spots, int count)
+        {
+            if (spots.Count <= count)
+                return [.. spots];
+            (WereAsked, WereDrawn) = (true, true);
+            ulong lot = (m_lots + (ulong)m_draws++) * MANY;
+            var lots = spots.OrderBy(s => new FightThrows(lot + (ulong)(s.Piece?.Number ?? (MANY / 2) + (s.Cell!.Value.X * FightOptions.COLUMNS) + s.Cell.Value.Y)).Below(int.MaxValue));
+            return [.. (Which == 0 ? lots : lots.Reverse()).Take(count)];
+        }
 
         private int Turn()
         {

@@ -224,8 +224,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who has nothing to do there rather stands before a true relic.
         if (purpose == Purpose.None && idea.Card.Data is SummonCardData && !ideas.IsTrue(idea.Aim.Cell!.Value.Y))
             drawback += EFFECT;
-        // A shield, and who never leaves, are rather for a true relic, also while he keeps secret which ones are.
-        var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
+        // A shield, who never leaves and what is for a relic are rather for a true one, also while he keeps secret which ones are.
+        var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : idea.Aim.Piece is Relic own && own.Owner == player ? own : null;
         // One who never leaves is enough for a row, unless somebody comes for a true relic.
         if (IsRooted(idea.Card) && !IsGuard(idea) && fight.SummonsOf(player).Exists(s => Sits(s) && s.Cell.Y == idea.Aim.Cell!.Value.Y))
             drawback += ASIDE;
@@ -387,7 +387,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsScattered() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsBlownOff() || IsDesertion() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsScattered() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsBlownOff() || IsDesertion() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || IsTickle() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
@@ -438,11 +438,15 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // To hurt who lives on, and hurts one's own, draws a card or runs on for it.
         bool IsPassedOn() => (IsBlow(idea.Card) || Does(idea.Card, RuleEffect.Poison)) && !outlook.Fells && idea.Aim.Piece is Summon aimed && aimed.Owner != player
             && fight.SummonsOf(player.Opponent).Exists(s => !s.IsSilenced && (s == aimed || (HasSplinters(idea.Card) && ComputerCounts.AreNeighbours(s.Cell, aimed.Cell)))
-                && PassesOn(s) && (HasSplinters(idea.Card) || !(fells || FallsBy(aimed)) || MayKill(s)));
+                && PassesOn(s) && !(s != aimed && DrawsOnly(s) && CanPayAll()) && (HasSplinters(idea.Card) || !(fells || FallsBy(aimed)) || MayKill(s)));
 
         // To hit one's own as well, and nobody falls by it.
         bool IsScattered() => IsBlow(idea.Card) && HasSplinters(idea.Card) && !outlook.Fells && !fells && idea.Aim.Cell is { } aimed
             && fight.SummonsOf(player).Exists(s => ComputerCounts.AreNeighbours(s.Cell, aimed));
+
+        // To hurt who only sits there, and nobody finishes him: he holds out as long with a little less life.
+        bool IsTickle() => !isSafer && !fells && IsBlow(idea.Card) && !HasSplinters(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon s && s.Owner != player && Sits(s)
+            && outlook.Losses >= idle.Losses && outlook.ToWin >= idle.ToWin;
 
         // To strike down whose death gives strength to several others.
         bool IsMartyr() => !isSafer && IsBlow(idea.Card) && !FindTaken(outlook).Any() && fight.SummonsOf(player.Opponent) is var rivals
@@ -459,6 +463,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool FallsBy(Summon aimed) => outlook.Dying!.Contains(aimed.Card!.Number) && !idle.Dying!.Contains(aimed.Card.Number);
 
         bool PassesOn(Summon s) => s.Card!.Rules.Any(r => r.When == RuleMoment.Wounded && (r.Do is RuleEffect.Draw or RuleEffect.Pull || (r is { Do: RuleEffect.Damage, On.Count: > 0 } && fight.SummonsOf(player).Count > 0)));
+
+        bool DrawsOnly(Summon s) => s.Card!.Rules.All(static r => r.When != RuleMoment.Wounded || r.Do == RuleEffect.Draw);
+
+        // No other card needs the points, so that who is hit beside him may have his card.
+        bool CanPayAll() => player.Hand.Sum(fight.Costs.Of) <= player.ActionPoints;
 
         // What is only for a relic would show that it is a true one, as long as there is a false one that nobody knows. Later nobody understands why he keeps it.
         bool IsTelltale() => player.Turn <= SECRET_TURNS && idea.Aim.Piece is Relic relic && relic.Owner == player && ComputerCounts.IsBelieved(fight, relic) && !isSafer

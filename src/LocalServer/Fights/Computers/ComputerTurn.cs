@@ -49,7 +49,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // For a spell that fells two. Everybody would play it.
     private const double TWO = 5;
 
-    // What each point of this turn counts that is spent on a creature, and doesn't lapse.
+    // What each point of this turn counts that is spent on a creature, or on several blows that fell one, and doesn't lapse.
     private const double SPENT = 1.5;
 
     /// <param name="Plays">In their order.</param>
@@ -270,9 +270,17 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private double RateWorth(List<Judged> plays, ComputerOutlook outlook)
         => judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook)
             + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Sum(HasteFor) - outlook.Sought.Sum(HasteFor)))
-            + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0))
+            + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0) + CountWellSpent(plays, outlook))
             + (plays.Exists(FellsTwo) ? TWO : 0)
             - (plays.Exists(static j => ComputerIdeas.Cheers(j.Card)) && plays.Exists(static j => j.Outlook.HeldUp is { Strikes: true }) ? SHUT_IN : 0);
+
+    /// <summary>The points of several blows, up to what those whom they fell only together would cost as they stand there. Before the last relic they are for who comes next.</summary>
+    private int CountWellSpent(List<Judged> plays, ComputerOutlook outlook)
+    {
+        var blows = plays.FindAll(static j => ComputerJudge.IsBlow(j.Card));
+        return judge.Foresight.HasOneLeft || blows.Count < 2 || blows.Exists(static j => j.Outlook.Fells) ? 0 : Math.Min(blows.Sum(j => fight.Costs.Of(j.Card)),
+            fight.SummonsOf(player.Opponent).Sum(s => s.Strikes && outlook.Dying!.Contains(s.Card!.Number) && !judge.Idle.Dying!.Contains(s.Card.Number) ? (s.Attack + s.Life) / 2 - 1 : 0));
+    }
 
     /// <summary>A relic that falls to a single strike is worth more haste.</summary>
     private int HasteFor(int row) => fight.SummonsOf(player.Opponent).Exists(s => s is { Strikes: true, Walks: true } && s.Cell.Y == row && s.Attack >= fight.RelicsOf(player)[row].Life) ? 2 : 1;

@@ -94,9 +94,7 @@ internal sealed class Filters(Fight fight)
             case CountSelectionFilterData f:
                 return f.ReverseOrder ? [.. spots.TakeLast(f.TargetsCount).Reverse()] : [.. spots.Take(f.TargetsCount)];
             case RandomSelectionFilterData f:
-                var chosen = spots.ToList();
-                fight.Throws.Shuffle(chosen);
-                return [.. chosen.Take(f.TargetsCount)];
+                return fight.Throws.Draw(spots, f.TargetsCount);
             case FirstInRowFilterData:
                 return [.. spots.Where(s => s.Cell != null).GroupBy(s => s.Cell!.Value.Y).Select(row => row.MaxBy(s => Advance(s)))];
             case OnSameRowFilterData { FirstOnly: true }:

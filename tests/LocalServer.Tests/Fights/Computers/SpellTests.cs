@@ -2221,4 +2221,67 @@ public class SpellTests : ComputerBench
         Hold(SHELL);
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The patient beside him draws a card for it, but nothing else needs the points.</summary>
+    [Fact]
+    public void Who_draws_when_hurt_saves_nobody_beside_him()
+    {
+        SetRelics("sTT", "hfh");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(TREE, Me, 1, 0);
+        Bring(GIANT, Rival, 4, 0).Life = 5;
+        Bring(PATIENT, Rival, 4, 1);
+        Hold(BOMB);
+        Assert.Equal(new Cell(4, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>It takes both blows to fell the two, and most of the points.</summary>
+    [Fact]
+    public void Blows_at_two_giants_are_as_well_spent_as_a_giant_of_his_own()
+    {
+        SetRelics("sTT", "hfh");
+        (Me.Turn, Me.ActionPoints) = (13, 7);
+        Bring(GIANT, Rival, 6, 0);
+        Bring(GIANT, Rival, 7, 0);
+        Hold(SHELL, SHELL, GIANT, RUNNER);
+        Assert.Equal([SHELL, SHELL], PlayCards(2));
+    }
+
+    /// <summary>He will sit there with seven lives or with nine.</summary>
+    [Fact]
+    public void Nobody_scratches_who_only_sits_there()
+    {
+        SetRelics("T--", "h-h");
+        (Me.Turn, Me.ActionPoints) = (9, 2);
+        Bring(TREE, Me, 1, 0);
+        Bring(TREE, Rival, 8, 0).Life = 9;
+        Hold(CAKE);
+        Assert.Null(Play());
+    }
+
+    /// <summary>The fight is lost, but everybody sees that he tried.</summary>
+    [Fact]
+    public void The_last_blow_is_for_whoever_wins_by_the_next_one()
+    {
+        SetRelics("T-f", "h-h");
+        SetLives(Me, 2, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (9, 1);
+        Bring(GIANT, Rival, 1, 0);
+        Hold(PIE, RUNNER);
+        Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The giants come for either.</summary>
+    [Theory]
+    [InlineData("hs-", 0)]
+    [InlineData("sh-", 1)]
+    public void A_lock_is_for_a_true_relic(string relics, int row)
+    {
+        SetRelics(relics, "T-h");
+        (Me.Turn, Me.ActionPoints) = (13, 1);
+        Bring(GIANT, Rival, 6, 0);
+        Bring(GIANT, Rival, 6, 1);
+        Hold(LOCKS);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
 }
