@@ -54,7 +54,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // Rather in the way of somebody than where nothing is left to do.
         if (!isUrgent && best is { IsCreature: true, Purpose: Purpose.None } && FindQueue(plays) is { } first)
             return first;
-        return best ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening() ?? FindQueue(plays);
+        return best ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening() ?? FindQueue(plays) ?? FindRear(plays);
     }
 
     /// <summary>A spell against somebody far off, or before a false relic, though it would do about as much against who has come near a true one. Everybody sees him.</summary>
@@ -221,6 +221,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             : plays.FindAll(j => j is { IsCreature: true, Purpose: Purpose.Plain, Idea.NeedsReserve: false, Outlook: { HeldUp: not null, IsThrownAway: false } } && j.Outlook.Worth > m_idle.Worth + ASIDE
                 && fight.SummonsOf(player).Count(s => s.Walks && s.Cell.Y == j.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(j.Cell.X)) == 1
                 && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true)).MaxBy(static j => j.Outlook.Worth);
+
+    /// <summary>Many points would lapse, and the guards of the last relic are about to walk off. Who steps before one of them keeps him there.</summary>
+    private Judged? FindRear(List<Judged> plays)
+        => !judge.Foresight.HasOneLeft || !judge.IsPassSeen ? null
+            : plays.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.HeldUp: not null } && judge.IsGuard(j.Idea) && j.Outlook.Lead > m_idle.Lead + FEW && j.Outlook.Worth > m_idle.Worth
+                && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true)).MaxBy(static j => j.Outlook.Lead);
 
     /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then.</summary>
     private Judged? FindGift(List<Judged> plays)

@@ -1779,4 +1779,19 @@ public class GuardTests : ComputerBench
         Hold(TREE);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The owl would run to meet the giants, and leave only the tree behind. One who steps before him falls first, but then he is still there.</summary>
+    [Fact]
+    public void Points_that_would_lapse_keep_a_guard_at_the_last_relic()
+    {
+        SetRelics("T--", "h--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (11, 10, 3);
+        Bring(TREE, Me, 1, 0);
+        Bring(RUNNER, Me, 2, 0);
+        Bring(PROMPTER, Me, 4, 0);
+        Bring(RUNNER, Rival, 7, 0);
+        Bring(STURDY, Rival, 8, 0);
+        Hold(WEAK, WEAK, WEAK);
+        Assert.Equal(new Cell(3, 0), Play()?.Aim.Cell);
+    }
 }
