@@ -54,7 +54,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // Rather in the way of somebody than where nothing is left to do.
         if (!isUrgent && best is { IsCreature: true, Purpose: Purpose.None } && FindQueue(plays) is { } first)
             return first;
-        return best ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening() ?? FindQueue(plays) ?? FindRear(plays);
+        return best ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening() ?? FindQueue(plays) ?? FindRear(plays) ?? FindBallast(plays);
     }
 
     /// <summary>A spell against somebody far off, or before a false relic, though it would do about as much against who has come near a true one. Everybody sees him.</summary>
@@ -227,6 +227,18 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         => !judge.Foresight.HasOneLeft || !judge.IsPassSeen ? null
             : plays.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.HeldUp: not null } && judge.IsGuard(j.Idea) && j.Outlook.Lead > m_idle.Lead + FEW && j.Outlook.Worth > m_idle.Worth
                 && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j, mayHoldUp: true)).MaxBy(static j => j.Outlook.Lead);
+
+    /// <summary>The next card would find no room. Whatever costs little, does no harm and isn't thrown at anybody goes before it, for points that would lapse.</summary>
+    private Judged? FindBallast(List<Judged> plays)
+    {
+        // Who breaks a relic comes back to the hand.
+        return player.Hand.Count + m_idle.Taken!.Count(row => !fight.RelicsOf(player.Opponent)[row].IsGone) < fight.Options.HandLimit ? null
+            : plays.Concat(odd.Value).Where(j => !j.IsCreature && !j.Idea.NeedsReserve && fight.Costs.Of(j.Card) <= MANY && !j.Outlook.IsFruitful && j.Idea.Aim.Piece?.Side != player.Opponent && !IsInTheWay(j)
+                && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > -GAIN).MaxBy(static j => j.Score);
+
+        // What lies there may help a rival as well, where one comes or a true relic stands.
+        bool IsInTheWay(Judged j) => j.Card.Data is AoeCardData && (m_ideas.HasRivalIn(j.Cell.Y) || fight.RelicsOf(player)[j.Cell.Y] is { IsTrue: true, IsGone: false });
+    }
 
     /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then.</summary>
     private Judged? FindGift(List<Judged> plays)

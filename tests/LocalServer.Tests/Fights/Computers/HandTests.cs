@@ -772,4 +772,20 @@ public class HandTests : ComputerBench
         Hold(card, ROCK, ROCK, ROCK, PIE, PIE, PIE);
         Assert.Equal(comes, Play() != null);
     }
+
+    /// <summary>The cooker is for somebody beside it who stays, and nobody does. With ten cards, or nine and the runner who comes back from the relic that he breaks, the next one is lost.</summary>
+    [Theory]
+    [InlineData(9, 2, 3, true)]
+    [InlineData(8, 2, 3, false)]
+    [InlineData(8, 2, 2, true)]
+    [InlineData(9, 0, 3, false)] // no point is left
+    public void Something_harmless_makes_room_for_the_next_card(int others, int points, int life, bool isLaid)
+    {
+        SetRelics("--T", "TT-");
+        SetLives(Rival, life, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, points);
+        Bring(RUNNER, Me, 8, 0);
+        Hold([COOKER, .. Enumerable.Repeat(GIANT, others)]);
+        Assert.Equal(isLaid, Play() != null);
+    }
 }
