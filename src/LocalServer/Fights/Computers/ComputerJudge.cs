@@ -573,7 +573,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             : (IsHarmless(play.Card) && play.Purpose == Purpose.Plain) || (play.Idea.Aim.Piece is Relic { IsTrue: true } own && own.Owner == player) ? SPARE
             : player.ActionPoints >= MANY || player.Hand.Count >= PLENTY ? (play.Outlook.HeldUp != null ? GAIN : canWait ? QUEUED : play.Purpose == Purpose.None ? USELESS : SPARE)
             : GuardsLast(play.Idea) ? SPARE : play.Purpose == Purpose.Small && Cheers(play.Card) ? ASIDE : GAIN;
-        return play.Gain > least && !IsCrumb() && !IsOverkill() && !IsLetter() && !IsNudge() && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+        return play.Gain > least && !IsCrumb() && !IsOverkill() && !IsLetter() && !IsNudge() && !IsTooDear() && !IsHalfDone() && !IsForGift() && !IsSpoilt() && !IsForTheMeek() && !IsForTheWounded() && !IsDelay(play) && (!IsScratch() || foresight.EffectOf(play.Idea) > (IsFree(play.Card) ? FREE : MUCH));
+
+        // Takes far more attack than he has, and nobody lives on by it.
+        bool IsForTheMeek() => play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon s } && s.Owner != player && play.Safety <= RateSafety(idle) && play.Outlook.Losses >= idle.Losses && !MakesRoom(play)
+            && play.Card.Rules.Any(r => r is { Do: RuleEffect.Attack, On.Count: 0 } && -fight.Values.Of(r.Value, new(player) { Card = play.Card, Aim = play.Idea.Aim }, play.Idea.Aim) > 2 * s.Attack);
 
         // What heals and gives strength, while he is still whole. It can wait, but for a full hand.
         bool IsForTheWounded() => Does(play.Card, RuleEffect.Heal) && play.Idea.Aim.Piece is Summon s && s.Owner == player && s.Life >= s.FullLife && play.Gain <= 2 * MUCH && !IsHandFull;

@@ -2284,4 +2284,17 @@ public class SpellTests : ComputerBench
         Hold(LOCKS);
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>It takes six points of attack for a turn. Either would strike a relic in it, and show that it is false.</summary>
+    [Theory]
+    [InlineData(STURDY, false)]
+    [InlineData(SPRINTER, true)]
+    public void Shadows_fall_on_who_has_something_to_lose(uint creature, bool isCast)
+    {
+        SetRelics("shh", "hhs");
+        (Me.Turn, Me.ActionPoints) = (5, 0);
+        Bring(creature, Rival, 4, 0);
+        Hold(SHADOW);
+        Assert.Equal(isCast, Play() != null);
+    }
 }
