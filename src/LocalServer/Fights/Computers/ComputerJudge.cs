@@ -496,7 +496,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             var home = fight.RelicsOf(player)[play.Cell.Y];
             bool isAhead = ideas.HasRivalAhead(play.Cell);
             bool guardsSomething = ideas.IsTrue(play.Cell.Y) || (isAhead && ComputerCounts.IsBelieved(fight, home));
-            return ideas.HasRivalBehind(play.Cell) || !(ideas.MayBeTrue(play.Cell.Y) ? isAhead && (home is { IsTrue: true, IsGone: false } || (ideas.IsTrue(play.Cell.Y) && !ideas.IsKnown(play.Cell.Y))) : guardsSomething);
+            // Before a false one whoever comes meets the others first, and he would only stand behind them.
+            return ideas.HasRivalBehind(play.Cell) || (!home.IsTrue && ideas.CountOwnAhead(play.Cell) > 0) || !(ideas.MayBeTrue(play.Cell.Y) ? isAhead && (home is { IsTrue: true, IsGone: false } || (ideas.IsTrue(play.Cell.Y) && !ideas.IsKnown(play.Cell.Y))) : guardsSomething);
         }
 
         // To kill one's own, but for one who takes two rivals along. For a true relic that is about to fall, or to which somebody else would come, one may be, and more if the fight is lost

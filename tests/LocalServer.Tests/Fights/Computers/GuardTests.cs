@@ -1509,15 +1509,19 @@ public class GuardTests : ComputerBench
         Assert.Equal(2, Play()?.Aim.Cell?.Y);
     }
 
-    /// <summary>He never strikes, but a rival comes, and the relic might be a true one.</summary>
-    [Fact]
-    public void A_wall_stands_before_what_may_be_true()
+    /// <summary>He never strikes, but a rival comes, and the relic might be a true one. Behind others he would stand for nothing.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_wall_stands_before_what_may_be_true(bool hasGuard)
     {
         SetRelics("Tsh", "hh-");
         (Me.Turn, Me.ActionPoints) = (5, 1);
         Bring(RUNNER, Rival, 7, 1);
+        if (hasGuard)
+            Bring(RUNNER, Me, 4, 1).IsSick = true;
         Hold(WALL);
-        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+        Assert.Equal(!hasGuard, Play()?.Aim.Cell?.Y == 1);
     }
 
     /// <summary>Without a point in the reserve a boast hurts nobody.</summary>
