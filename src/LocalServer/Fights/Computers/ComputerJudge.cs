@@ -391,8 +391,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 
-        // Who is thrown further than where he arrives, on a trap that everybody sees.
-        bool IsTripping() => outlook.Springs && outlook.Place != play.Cell && fight.AreaAt(play.Cell) == null;
+        // Who is thrown further than where he arrives, on a trap that everybody sees, and strikes nobody down as he comes.
+        bool IsTripping() => !outlook.Fells && outlook.Springs && outlook.Place != play.Cell && fight.AreaAt(play.Cell) == null;
 
         // To take somebody back before whom a rival would fall.
         bool IsRetreat() => !isSafer && outlook.Fallen < idle.Fallen && idea.Card.Data is SpellCardData && Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon own && own.Owner == player;

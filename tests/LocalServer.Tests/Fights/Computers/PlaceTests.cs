@@ -1007,6 +1007,21 @@ public class PlaceTests : ComputerBench
         Assert.Equal((DRAGON, 0), (idea?.Card.Data.Id.Value, idea?.Aim.Cell?.Y));
     }
 
+    /// <summary>The usher pulls him on into a trap, but two rivals fall before. Nobody comes for the last relic.</summary>
+    [Fact]
+    public void Who_roars_is_no_guard_where_nobody_comes()
+    {
+        SetRelics("-T-", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (20, 8, 1);
+        Bring(USHER, Me, 4, 1);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(3, 0));
+        Bring(PROMPTER, Rival, 5, 0);
+        Bring(PROMPTER, Rival, 7, 0);
+        Bring(GIANT, Rival, 8, 0);
+        Hold(DRAGON);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>The runner has to wait behind the archer, but with all points left nobody would understand a turn without a play.</summary>
     [Fact]
     public void One_may_wait_so_that_anything_is_played()
