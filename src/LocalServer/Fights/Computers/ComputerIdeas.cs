@@ -230,6 +230,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool IsLastSought => m_truths is [var last] && fight.SummonsOf(player.Opponent).Exists(s => s is { Strikes: true, Walks: true } && s.Cell.Y == last.Cell.Y
         && player.StepsTo(s.Cell.X) <= 2 * s.Movement + 1 && last.Life <= ComputerJudge.LONG * s.Attack);
 
+    /// <summary>Shoots at the last own true relic over everybody's head, and will break it before long.</summary>
+    public Summon? FindSniper() => m_truths is not [var last] ? null : fight.SummonsOf(player.Opponent).Find(s => s is { IsSilenced: false, CanStrike: true } && s.Cell.Y == last.Cell.Y
+        && last.Life <= ComputerJudge.LONG * s.Attack && s.Card!.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Shoot }));
+
     /// <summary>Whom somebody of his own would meet first from there.</summary>
     public Summon? FirstRivalAhead(Cell cell)
         => fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X)).MinBy(s => player.StepsTo(s.Cell.X));

@@ -100,6 +100,14 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         return FindBest(good.ConvertAll(Begin), good, [], isRescue: true) is { } best && best.Saved > saved ? FirstOf(best) : null;
     }
 
+    /// <summary>The first of the blows, or the only one, that surely strike down this rival and lose no relic meanwhile.</summary>
+    public Judged? FindBlowsAt(Summon rival, List<Judged> plays)
+    {
+        var blows = plays.FindAll(j => j.Idea.Aim.Piece == rival && ComputerJudge.IsBlow(j.Card));
+        return blows.Where(static j => j.Outlook.FellsAim && !j.Idea.NeedsReserve).Select(Begin).Concat(FindBlows(blows)).Where(t => OutlookOf(t.Plays).Kept > 0 && t.Saved >= judge.CountSaved(judge.Idle))
+            .MaxBy(static t => t.Worth) is { } best ? FirstOf(best) : null;
+    }
+
     private static List<Judged> FindGood(List<Judged> plays, int cells = CELLS)
         => [.. plays.Where(static j => !j.Idea.NeedsReserve).GroupBy(static j => j.Card)
             // What does the same at another target is no other play.

@@ -2297,4 +2297,19 @@ public class SpellTests : ComputerBench
         Hold(SHADOW);
         Assert.Equal(isCast, Play() != null);
     }
+
+    /// <summary>The giant would meet him, but until then he shoots over everybody's head. Only both blows together fell him.</summary>
+    [Theory]
+    [InlineData(3, true)]
+    [InlineData(9, false)] // there is time
+    public void Who_shoots_at_the_last_relic_is_struck_down_at_once(int life, bool isStruck)
+    {
+        SetRelics("T--", "-TT");
+        SetLives(Me, life, 5, 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 4);
+        Bring(SLINGER, Rival, 8, 0);
+        Bring(RUNNER, Rival, 6, 0);
+        Hold(ROCK, PIE, GIANT);
+        Assert.Equal(isStruck, PlayCards(2).Contains(ROCK));
+    }
 }
