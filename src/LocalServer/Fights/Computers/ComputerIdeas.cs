@@ -234,6 +234,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public Summon? FindSniper() => m_truths is not [var last] ? null : fight.SummonsOf(player.Opponent).Find(s => s is { IsSilenced: false, CanStrike: true } && s.Cell.Y == last.Cell.Y
         && last.Life <= ComputerJudge.LONG * s.Attack && s.Card!.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Shoot }));
 
+    /// <summary>Beside somebody of his own who is about to fall to the rival before him, and hurts whoever stands around him by it.</summary>
+    public bool IsBesideBurst(Cell cell) => fight.SummonsOf(player).Exists(s => !s.IsSilenced && ComputerCounts.AreNeighbours(s.Cell, cell)
+        && s.Card!.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Damage } && r.On.Any(static f => f is CellsAroundFilterData))
+        && FirstRivalAhead(s.Cell) is { Strikes: true } first && ComputerCounts.AreNeighbours(s.Cell, first.Cell) && first.Attack >= s.Life + s.Armor);
+
     /// <summary>Whom somebody of his own would meet first from there.</summary>
     public Summon? FirstRivalAhead(Cell cell)
         => fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X)).MinBy(s => player.StepsTo(s.Cell.X));

@@ -207,6 +207,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who drives somebody back as he comes waits for somebody to drive.
         if (idea.Card.Data is SummonCardData && idea.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, Do: RuleEffect.Push }) && !ideas.HasWalkerAhead(idea.Aim.Cell!.Value, AT_HOME))
             drawback += ASIDE;
+        if (idea.Card.Data is SummonCardData && ideas.IsBesideBurst(idea.Aim.Cell!.Value))
+            drawback += ASIDE;
         // All of the reserve is gone then, also what nobody else can use.
         if (idea.NeedsReserve && player.ActionPoints + player.Reserve - fight.Costs.Of(idea.Card) is > 0 and var rest && !player.Hand.Exists(c => c != idea.Card && fight.Costs.Of(c) <= rest))
             drawback += EFFECT / 2 * Math.Min(rest, player.Reserve);

@@ -1022,6 +1022,21 @@ public class PlaceTests : ComputerBench
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
 
+    /// <summary>The second row is the better one, but he falls to the giant in this very turn and spills his tea there.</summary>
+    [Theory]
+    [InlineData(1, 2)]
+    [InlineData(9, 1)]
+    public void Nobody_arrives_beside_a_hermit_who_is_about_to_fall(int life, int row)
+    {
+        SetRelics("-hh", "-TT");
+        SetLives(Rival, 5, 2, 5);
+        (Me.Turn, Me.ActionPoints) = (9, 1);
+        Bring(HERMIT, Me, 1, 0).Life = life;
+        Bring(GIANT, Rival, 2, 0);
+        Hold(OWL);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>The runner has to wait behind the archer, but with all points left nobody would understand a turn without a play.</summary>
     [Fact]
     public void One_may_wait_so_that_anything_is_played()
