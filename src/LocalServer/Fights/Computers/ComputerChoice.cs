@@ -192,11 +192,14 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindSpare(List<Judged> plays)
     {
         return plays.FindAll(j => !j.Idea.NeedsReserve && !judge.TakesLastCards(j.Card)
-            && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : ComputerIdeas.Cheers(j.Card) || ComputerIdeas.Grows(j.Card) ? judge.IsPassSeen : j.IsCreature ? MeetsAnything(j) || (judge.IsPassSeen && judge.Foresight.EffectOf(j.Idea) > EFFECT) : IsBlowAtStriker(j))
+            && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : ComputerIdeas.Cheers(j.Card) || ComputerIdeas.Grows(j.Card) ? judge.IsPassSeen : j.IsCreature ? MeetsAnything(j) || (judge.IsPassSeen && judge.Foresight.EffectOf(j.Idea) > EFFECT) : IsBlowAtStriker(j) || (judge.IsPassSeen && ComputerIdeas.BringsOthers(j.Card)))
             && judge.GainOf(j.Outlook) > Least(j) && (!IsBlow(j.Card) || judge.Foresight.EffectOf(j.Idea) > GAIN)).MaxBy(j => judge.GainOf(j.Outlook));
 
         double Least(Judged j)
         {
+            // Of whoever it brings one sees more than of the card in the hand.
+            if (!j.IsCreature && ComputerIdeas.BringsOthers(j.Card))
+                return -MUCH;
             if (!j.IsCreature)
                 return player.ActionPoints < MANY || player.ActionPoints >= 2 * VERY_MANY || judge.IsPassSeen ? GAIN : EFFECT;
             bool isPlain = !ComputerIdeas.IsRooted(j.Card) && !m_ideas.HasRivalBehind(j.Cell);

@@ -788,4 +788,17 @@ public class HandTests : ComputerBench
         Hold([COOKER, .. Enumerable.Repeat(GIANT, others)]);
         Assert.Equal(isLaid, Play() != null);
     }
+
+    /// <summary>Those whom it brings do little there, but ten points would lapse.</summary>
+    [Fact]
+    public void Many_points_bring_somebody_at_least()
+    {
+        SetRelics("-T-", "T--");
+        (Me.Turn, Me.ActionPoints, Me.TurnPoints) = (13, 10, 10);
+        Bring(TREE, Me, 3, 0);
+        Bring(TREE, Me, 3, 1);
+        Bring(GIANT, Rival, 5, 0);
+        Hold(SOWER);
+        Assert.Equal(SOWER, Play()?.Card.Data.Id.Value);
+    }
 }
