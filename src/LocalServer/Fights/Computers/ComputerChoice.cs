@@ -202,6 +202,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
                 return -MUCH;
             if (!j.IsCreature)
                 return player.ActionPoints < MANY || player.ActionPoints >= 2 * VERY_MANY || judge.IsPassSeen ? GAIN : EFFECT;
+            // Before the last relic one more is welcome as long as its guards are weak.
+            if (judge.Foresight.HasOneLeft && m_idle.Guard < STRONG && j.Outlook.Guard > m_idle.Guard)
+                return -EFFECT;
             bool isPlain = !ComputerIdeas.IsRooted(j.Card) && !m_ideas.HasRivalBehind(j.Cell);
             return player.ActionPoints >= VERY_MANY && isPlain ? -EFFECT : GAIN;
         }

@@ -207,6 +207,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who drives somebody back as he comes waits for somebody to drive.
         if (idea.Card.Data is SummonCardData && idea.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, Do: RuleEffect.Push }) && !ideas.HasWalkerAhead(idea.Aim.Cell!.Value, AT_HOME))
             drawback += ASIDE;
+        // Who sends the others off doesn't stand in their way.
+        if (Rallies(idea.Card) && fight.SummonsOf(player).Exists(s => s.Walks && s.Cell.Y == idea.Aim.Cell!.Value.Y && player.StepsTo(idea.Aim.Cell.Value.X) - player.StepsTo(s.Cell.X) is > 0 and var steps && steps <= s.Movement))
+            drawback += AIMLESS;
         if (idea.Card.Data is SummonCardData && ideas.IsBesideBurst(idea.Aim.Cell!.Value))
             drawback += ASIDE;
         // All of the reserve is gone then, also what nobody else can use.
@@ -387,9 +390,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return false;
         if (wins || IsBlowAtOwn(play) || (outlook.IsStillborn && !outlook.Fells && !saves && !DiesForCards()) || IsBlunder())
             return wins;
-        return saves || !(outlook.Burnt > 0 || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
+        return saves || !(IsFlooded() || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
             || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsScattered() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsBlownOff() || IsDesertion() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || IsTickle() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+
+        // The hand has no room for what it brings, unless it does far more than that.
+        bool IsFlooded() => outlook.Burnt > 0 && (DrawsFromPile(idea.Card) || play.Gain <= MUCH_BETTER / 2);
 
         static bool GoesHome(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
 

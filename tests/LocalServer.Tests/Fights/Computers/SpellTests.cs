@@ -2312,4 +2312,18 @@ public class SpellTests : ComputerBench
         Hold(ROCK, PIE, GIANT);
         Assert.Equal(isStruck, PlayCards(2).Contains(ROCK));
     }
+
+    /// <summary>The hand has room for one of the cards that the spider fetches, and two fall.</summary>
+    [Fact]
+    public void A_lost_card_is_less_than_two_giants()
+    {
+        SetRelics("TTf", "hhf");
+        SetLives(Me, 30, 30, 5);
+        (Me.Turn, Me.ActionPoints) = (12, 1);
+        Bring(SPIDER, Me, 1, 2);
+        Bring(GIANT, Rival, 6, 0).Life = 2;
+        Bring(GIANT, Rival, 6, 1).Life = 2;
+        Hold(BOMB, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR);
+        Assert.Equal((uint)BOMB, Play()?.Card.Data.Id.Value);
+    }
 }
