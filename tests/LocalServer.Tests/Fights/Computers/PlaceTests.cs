@@ -1250,4 +1250,18 @@ public class PlaceTests : ComputerBench
         Hold(card);
         Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Count > 0);
     }
+
+    /// <summary>The bull sets off as the gong arrives.</summary>
+    [Fact]
+    public void Nobody_strikes_the_gong_in_the_way_of_those_who_leave_by_it()
+    {
+        SetRelics("-TT", "h--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (12, 6, 4);
+        var bull = Bring(GIANT, Me, 3, 0);
+        (bull.Life, bull.IsSick) = (5, true);
+        Bring(SPIDER, Rival, 7, 0);
+        Bring(SPIDER, Rival, 8, 0).Life = 7;
+        Hold(GONG);
+        Assert.True(Play()?.Aim.Cell?.X < 3);
+    }
 }
