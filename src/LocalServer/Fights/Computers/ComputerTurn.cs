@@ -136,7 +136,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         static bool TurnsCoins(Judged j) => j.Card.Rules.Any(static r => r.Do == RuleEffect.Luck);
 
         // Who could help somebody as he comes waits for whoever else comes.
-        int RankOf(Judged j) => (ComputerIdeas.HelpsAll(j.Card) && !ComputerIdeas.HurtsAll(j.Card)) || (j is { IsCreature: true, Idea.SecondAim: null } && j.Card.Data.SecondaryTarget.Count > 0) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
+        int RankOf(Judged j) => (ComputerIdeas.HelpsAll(j.Card) && !ComputerIdeas.HurtsAll(j.Card)) || (j is { IsCreature: true, Idea.SecondAim: null } && (j.Card.Data.SecondaryTarget.Count > 0 || ComputerIdeas.Rallies(j.Card))) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
             : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY ? 1 : 5 : j.IsCreature ? 3 : 2;
     }
 
