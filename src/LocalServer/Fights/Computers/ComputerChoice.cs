@@ -198,10 +198,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         double Least(Judged j)
         {
             // Of whoever it brings one sees more than of the card in the hand.
-            if (!j.IsCreature && ComputerIdeas.BringsOthers(j.Card))
-                return -MUCH;
             if (!j.IsCreature)
-                return player.ActionPoints < MANY || player.ActionPoints >= 2 * VERY_MANY || judge.IsPassSeen ? GAIN : EFFECT;
+                return ComputerIdeas.BringsOthers(j.Card) ? -MUCH : player.ActionPoints < MANY || player.ActionPoints >= 2 * VERY_MANY || judge.IsPassSeen ? GAIN : EFFECT;
             // Before the last relic one more is welcome as long as its guards are weak.
             if (judge.Foresight.HasOneLeft && m_idle.Guard < STRONG && j.Outlook.Guard > m_idle.Guard)
                 return -EFFECT;

@@ -135,8 +135,10 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
         static bool TurnsCoins(Judged j) => j.Card.Rules.Any(static r => r.Do == RuleEffect.Luck);
 
-        // Who could help somebody as he comes waits for whoever else comes.
-        int RankOf(Judged j) => (ComputerIdeas.HelpsAll(j.Card) && !ComputerIdeas.HurtsAll(j.Card)) || (j is { IsCreature: true, Idea.SecondAim: null } && (j.Card.Data.SecondaryTarget.Count > 0 || ComputerIdeas.Rallies(j.Card))) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
+        // Who could help somebody as he comes, or sends others off, waits for whoever else comes.
+        static bool WaitsForOthers(Judged j) => j is { IsCreature: true, Idea.SecondAim: null } && (j.Card.Data.SecondaryTarget.Count > 0 || ComputerIdeas.Rallies(j.Card));
+
+        int RankOf(Judged j) => (ComputerIdeas.HelpsAll(j.Card) && !ComputerIdeas.HurtsAll(j.Card)) || WaitsForOthers(j) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
             : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY ? 1 : 5 : j.IsCreature ? 3 : 2;
     }
 
@@ -288,14 +290,18 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     {
         var blows = plays.FindAll(static j => ComputerJudge.IsBlow(j.Card));
         return judge.Foresight.HasOneLeft || blows.Count < 2 || blows.Exists(static j => j.Outlook.Fells) ? 0 : Math.Min(blows.Sum(j => fight.Costs.Of(j.Card)),
-            fight.SummonsOf(player.Opponent).Sum(s => s.Strikes && outlook.Dying!.Contains(s.Card!.Number) && !judge.Idle.Dying!.Contains(s.Card.Number) ? (s.Attack + s.Life) / 2 - 1 : 0));
+            FindFelled(outlook).Sum(static s => (s.Attack + s.Life) / 2 - 1));
     }
 
     /// <summary>A relic that falls to a single strike is worth more haste.</summary>
     private int HasteFor(int row) => fight.SummonsOf(player.Opponent).Exists(s => s is { Strikes: true, Walks: true } && s.Cell.Y == row && s.Attack >= fight.RelicsOf(player)[row].Life) ? 2 : 1;
 
     private bool FellsTwo(Judged play) => !play.IsCreature && !TakesAway(play) && play.Outlook.Fells
-        && fight.SummonsOf(player.Opponent).Count(s => s is { Strikes: true, Walks: true } && play.Outlook.Dying!.Contains(s.Card!.Number) && !judge.Idle.Dying!.Contains(s.Card.Number)) > 1;
+        && FindFelled(play.Outlook).Count(static s => s.Walks) > 1;
+
+    /// <summary>Rivals who strike, and would live otherwise.</summary>
+    private List<Summon> FindFelled(ComputerOutlook outlook)
+        => fight.SummonsOf(player.Opponent).FindAll(s => s.Strikes && outlook.Dying!.Contains(s.Card!.Number) && !judge.Idle.Dying!.Contains(s.Card.Number));
 
     /// <summary>
     /// Who would take the last true relic now may get help from a card that nobody knows. So its guards had better be some points stronger, and in time as strong as all
