@@ -1798,4 +1798,30 @@ public class GuardTests : ComputerBench
         Hold(WEAK, WEAK, WEAK);
         Assert.Equal(new Cell(3, 0), Play()?.Aim.Cell);
     }
+
+    /// <summary>The knight has to wait behind the wall, but alone he would walk off and leave the last relic bare.</summary>
+    [Fact]
+    public void Spare_points_guard_the_last_relic()
+    {
+        SetRelics("--T", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (13, 3, 2);
+        Bring(KNIGHT, Me, 1, 2);
+        Bring(SPRINTER, Rival, 7, 2);
+        Hold(WALL);
+        Assert.Equal(new Cell(2, 2), Play()?.Aim.Cell);
+    }
+
+    /// <summary>The first relic falls at his next walk, and the second at the one after it. Both blows are enough for either, but the giant is the one who wins.</summary>
+    [Fact]
+    public void Two_blows_may_save_the_relic_that_falls_later()
+    {
+        SetRelics("hhs", "fhs");
+        SetLives(Me, 3, 7, 5);
+        (Me.Turn, Me.ActionPoints) = (5, 3);
+        Bring(SPRINTER, Rival, 1, 0);
+        Bring(STURDY, Rival, 5, 0);
+        Bring(GIANT, Rival, 1, 1);
+        Hold(SALT, PIE);
+        Assert.Equal([new Cell(1, 1), new Cell(1, 1)], PlayCells(2));
+    }
 }

@@ -244,4 +244,16 @@ public class OrderTests : ComputerBench
         Play();
         Assert.True(m_fight.IsFree(new(4, 0)));
     }
+
+    /// <summary>Whoever is there by then sets off as it arrives.</summary>
+    [Fact]
+    public void Who_sends_others_off_comes_after_them()
+    {
+        SetRelics("-T-", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 3);
+        Bring(GIANT, Me, 6, 1);
+        Bring(PROMPTER, Rival, 7, 0);
+        Hold(BELL, STURDY);
+        Assert.Equal([STURDY, BELL], PlayCards(2));
+    }
 }

@@ -1264,4 +1264,18 @@ public class PlaceTests : ComputerBench
         Hold(GONG);
         Assert.True(Play()?.Aim.Cell?.X < 3);
     }
+
+    /// <summary>The points are for one of them.</summary>
+    [Theory]
+    [InlineData(false, HERMIT)]
+    [InlineData(true, GONG)]
+    public void Who_sends_others_off_waits_until_somebody_is_there(bool isAnybodyThere, uint card)
+    {
+        SetRelics("-T-", "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        if (isAnybodyThere)
+            Bring(GIANT, Me, 4, 0);
+        Hold(GONG, HERMIT);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
 }
