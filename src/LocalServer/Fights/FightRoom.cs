@@ -582,7 +582,9 @@ internal sealed partial class FightRoom
             return null;
         try
         {
-            return new ComputerPlayer(Fight, player, m_computerThrows).Choose(skill?.Slips ?? 0);
+            // He thinks about a copy, so that no thought of his throws a die in the fight itself.
+            var imagined = Fight.Imagine(new(0));
+            return new ComputerPlayer(imagined, player.In(imagined), m_computerThrows).Choose(skill?.Slips ?? 0);
         }
         catch
         {

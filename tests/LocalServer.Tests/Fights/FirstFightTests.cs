@@ -104,6 +104,29 @@ public sealed class FirstFightTests
         Assert.Contains(plays, static p => p.Value > 1);
     }
 
+    /// <summary>What a die decides he only guesses, until he plays the card.</summary>
+    [Fact]
+    public void A_thought_throws_no_dice()
+    {
+        const uint SHADOW = 2;
+        var box = new CardBox();
+        box.AddSummon(1, cost: 1, attack: 3, life: 4, movement: 4);
+        box.Add(new SpellCardData { Id = SHADOW, CostAP = 1, CastTarget = CastTarget.OpponentSummon },
+            "[{'Do': 'Attack', 'Value': {'$type': 'com.corvane.zep.data.DiceValue', 'DiceCount': 1, 'Dice': 6, 'FixedValue': -7}}]");
+        var entrant = MakeComputer(rests: 0, TimeSpan.Zero) with { Deck = [.. Enumerable.Range(0, 45).Select(static i => (TradingCardId)(uint)(1 + (i % 2)))] };
+        var room = new FightRoom(new() { ThinkingTime = TimeSpan.Zero }, GameType.VersusIa, box.Cards, new(1), [entrant, entrant], static () => TimeSpan.Zero, static (_, _) => { });
+        var (plays, throws) = (0, 0);
+        room.Happened += batch =>
+        {
+            plays += batch.Count(static e => e is { EventType: EventType.CardToBePlayed, Uint1: SHADOW });
+            throws += batch.Count(static e => e.EventType == EventType.DiceThrow);
+        };
+        room.Start();
+        room.Update();
+        Assert.True(plays > 0);
+        Assert.Equal(plays, throws);
+    }
+
     /// <summary>That is told, but whoever plays against him isn't left waiting.</summary>
     [Fact]
     public void A_computer_that_fails_to_think_ends_its_turn()

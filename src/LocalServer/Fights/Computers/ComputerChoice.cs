@@ -39,12 +39,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         if ((m_plans.FindVictory(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? m_plans.FindVictory([.. plays, .. odd.Value]) : null)) is { } victory)
             return victory;
         plays = plays.FindAll(j => !LooksPast(j, plays) && !IsTooGreat(j, plays));
-        // Nobody can step in his way, and whatever else hinders him may be gone by then.
-        if (m_ideas.FindSniper() is { } sniper && m_turn.FindBlowsAt(sniper, plays) is { } blow)
-            return blow;
         var sane = plays.FindAll(j => judge.IsSane(j));
-        // The own true relics come next, however good anything else looks.
         int saved = judge.CountSaved(m_idle), most = sane.Select(j => judge.CountSaved(j.Outlook)).Append(saved).Max();
+        // Nobody can step in his way, and whatever else hinders him may be gone by then. Only who is nearer comes first.
+        if (m_ideas.FindSniper() is { } sniper && m_turn.FindBlowsAt(sniper, plays, most) is { } blow)
+            return blow;
+        // The own true relics come next, however good anything else looks.
         bool isUrgent = most > saved;
         var safe = sane.FindAll(j => judge.CountSaved(j.Outlook) == most);
         if (FindDefence(plays, sane, safe, isUrgent) is { } defence)

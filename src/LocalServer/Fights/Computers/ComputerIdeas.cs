@@ -232,7 +232,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     /// <summary>Shoots at the last own true relic over everybody's head, and will break it before long.</summary>
     public Summon? FindSniper() => m_truths is not [var last] ? null : fight.SummonsOf(player.Opponent).Find(s => s is { IsSilenced: false, CanStrike: true } && s.Cell.Y == last.Cell.Y
-        && last.Life <= ComputerJudge.LONG * s.Attack && s.Card!.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Shoot }));
+        && last.Life <= ComputerJudge.LONG * s.Attack
+        && s.Card!.Rules.Any(r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Shoot } && fight.Effects.TargetsOf(r, new(s.Owner) { Card = s.Card, Holder = s }).Exists(t => t.Piece == last)));
 
     /// <summary>Beside somebody of his own who is about to fall to the rival before him, and hurts whoever stands around him by it.</summary>
     public bool IsBesideBurst(Cell cell) => fight.SummonsOf(player).Exists(s => !s.IsSilenced && ComputerCounts.AreNeighbours(s.Cell, cell)

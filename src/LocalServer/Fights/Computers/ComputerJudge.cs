@@ -454,7 +454,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             && fight.SummonsOf(player).Exists(s => ComputerCounts.AreNeighbours(s.Cell, aimed));
 
         // To hurt who only sits there, and nobody finishes him: he holds out as long with a little less life.
-        bool IsTickle() => !isSafer && !fells && IsBlow(idea.Card) && !HasSplinters(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon s && s.Owner != player && Sits(s)
+        bool IsTickle() => !isSafer && !fells && IsBlow(idea.Card) && !HasSplinters(idea.Card) && !outlook.Fells && idea.Aim.Piece is Summon { Range: null } s && s.Owner != player && Sits(s)
             && outlook.Losses >= idle.Losses && outlook.ToWin >= idle.ToWin;
 
         // To strike down whose death gives strength to several others.

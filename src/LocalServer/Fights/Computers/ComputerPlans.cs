@@ -29,7 +29,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
     // The rows of true relics that fall at the rival's next walk, with those that he reaches if he wins by his second, or of the last ones if they fall only then.
     private readonly HashSet<int> m_endangered = judge.Idle is { IsDefeated: true, Falling.Count: 0 }
-        ? [.. ComputerCounts.FindTruths(fight, player).Select(static r => r.Cell.Y)] : judge.Idle.IsDefeated ? [.. judge.Idle.Falling, .. judge.Idle.Reached] : judge.Idle.Falling;
+        ? [.. ComputerCounts.FindTruths(fight, player).Select(static r => r.Cell.Y)] : judge.Idle.IsDefeated ? judge.Idle.Reached : judge.Idle.Falling;
 
     /// <summary>A true relic falls at the rival's next walk, or the last ones at his second.</summary>
     public bool IsInDanger => m_endangered.Count > 0;

@@ -100,11 +100,11 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         return FindBest(good.ConvertAll(Begin), good, [], isRescue: true) is { } best && best.Saved > saved ? FirstOf(best) : null;
     }
 
-    /// <summary>The first of the blows, or the only one, that surely strike down this rival and lose no relic meanwhile.</summary>
-    public Judged? FindBlowsAt(Summon rival, List<Judged> plays)
+    /// <summary>The first of the blows, or the only one, that surely strike down this rival and save so much meanwhile, as <see cref="ComputerJudge.CountSaved"/> tells it.</summary>
+    public Judged? FindBlowsAt(Summon rival, List<Judged> plays, int saved)
     {
         var blows = plays.FindAll(j => j.Idea.Aim.Piece == rival && ComputerJudge.IsBlow(j.Card));
-        return blows.Where(static j => j.Outlook.FellsAim && !j.Idea.NeedsReserve).Select(Begin).Concat(FindBlows(blows)).Where(t => OutlookOf(t.Plays).Kept > 0 && t.Saved >= judge.CountSaved(judge.Idle))
+        return blows.Where(static j => j.Outlook.FellsAim && !j.Idea.NeedsReserve).Select(Begin).Concat(FindBlows(blows)).Where(t => OutlookOf(t.Plays).Kept > 0 && t.Saved >= saved)
             .MaxBy(static t => t.Worth) is { } best ? FirstOf(best) : null;
     }
 

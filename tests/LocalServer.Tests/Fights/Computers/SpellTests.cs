@@ -2313,6 +2313,43 @@ public class SpellTests : ComputerBench
         Assert.Equal(isStruck, PlayCards(2).Contains(ROCK));
     }
 
+    /// <summary>The other one strikes it first.</summary>
+    [Fact]
+    public void Who_stands_before_the_last_relic_comes_before_who_shoots_at_it()
+    {
+        SetRelics("--T", "TTT");
+        SetLives(Me, 5, 5, 6);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(SPRINTER, Rival, 2, 2);
+        Bring(SLINGER, Rival, 8, 2);
+        Hold(CAKE);
+        Assert.Equal(new(2, 2), Play()?.Aim.Cell);
+    }
+
+    /// <summary>Only who shoots at relics is struck down at once, not one who shoots at creatures.</summary>
+    [Fact]
+    public void Who_shoots_only_at_creatures_may_be_met()
+    {
+        SetRelics("T--", "-TT");
+        SetLives(Me, 3, 5, 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 4);
+        Bring(CROW, Rival, 8, 0);
+        Hold(ROCK, PIE, GIANT);
+        Assert.Equal((uint)GIANT, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>One alone does nothing to who never walks but shoots, before a relic that everybody knows.</summary>
+    [Fact]
+    public void Several_blows_fell_who_sits_and_shoots()
+    {
+        ShowRivalRelics(1);
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(ROOT, Rival, 7, 1).Range = (1, 4);
+        m_fight.SummonsOf(Rival)[0].Life = 5;
+        Hold(PIE, PIE, PIE);
+        Assert.Equal([PIE, PIE, PIE], PlayCards(3));
+    }
+
     /// <summary>The hand has room for one of the cards that the spider fetches, and two fall.</summary>
     [Fact]
     public void A_lost_card_is_less_than_two_giants()
