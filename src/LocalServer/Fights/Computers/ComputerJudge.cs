@@ -193,8 +193,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Nobody steps in the way of a stronger one who is only on his way home.
         if (idea.Aim.Cell is { } way && fight.RelicsOf(player)[way.Y].IsGone && IsOutmatched(idea))
             drawback += ASIDE;
-        // Who is sent home comes back whole.
-        if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
+        // Who is sent home comes back whole, but hardly ever out of the pile.
+        if (Does(idea.Card, RuleEffect.Recall) && !Dismisses(idea.Card) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;
         // Strength for all that hardly anybody is there to use.
         if (Cheers(idea.Card) && CountStrikers() <= (foresight.HasOneLeft ? 2 : 1))
