@@ -1798,4 +1798,17 @@ public class GuardTests : ComputerBench
         Hold(WEAK, WEAK, WEAK);
         Assert.Equal(new Cell(3, 0), Play()?.Aim.Cell);
     }
+
+    /// <summary>The die fells either of them in most cases. The giant can still be met in the next turn.</summary>
+    [Fact]
+    public void Who_breaks_a_relic_now_is_struck_before_who_comes_later()
+    {
+        SetRelics("TTf", "hhs");
+        SetLives(Me, 2, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (14, 2);
+        Bring(SPRINTER, Rival, 1, 0);
+        Bring(GIANT, Rival, 7, 1).Life = 2;
+        Hold(DICE);
+        Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
+    }
 }
