@@ -343,8 +343,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who hits a known true relic from there needn't get past him.
         if (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y) && Shoots(idea.Card))
             return false;
-        // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
-        if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle.Guard < idle.Threat && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
+        // He would only have walked away from the last relic, or hurt nobody more than where he stands, and nobody else is there. But who goes for a known true one goes on.
+        if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle.Guard < idle.Threat && ideas.IsTrue(cell.Y) && (outlook.RivalLifeNow <= idle.RivalLifeNow || outlook.RivalLife <= idle.RivalLife))
             return false;
         // Before the last relic two are better than one who runs to meet whoever comes, if it does that much.
         if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Worth > idle.Worth + MUCH_BETTER / 2 && !SparesRival(outlook))

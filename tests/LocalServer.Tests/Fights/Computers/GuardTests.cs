@@ -1811,4 +1811,17 @@ public class GuardTests : ComputerBench
         Hold(DICE);
         Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
     }
+
+    /// <summary>He would run to meet the giant, hardly scratch him and fall.</summary>
+    [Fact]
+    public void Two_guards_wait_for_a_giant_together()
+    {
+        SetRelics("T-f", "h-h");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (11, 2, 2);
+        Bring(HERMIT, Me, 1, 0);
+        Bring(GIANT, Rival, 6, 0);
+        Bring(RUNNER, Rival, 7, 0);
+        Hold(STURDY);
+        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+    }
 }
