@@ -188,7 +188,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (NeedsPeace(idea.Card) && !GuardsLast(idea) && ideas.HasRivalAhead(idea.Aim.Cell!.Value))
             drawback += MUCH;
         // With one true relic left the false ones don't matter any more, though they bring the rival a column.
-        if (foresight.HasOneLeft && idea.Card.Data is SummonCardData && !ideas.MayBeTrue(idea.Aim.Cell!.Value.Y) && !ideas.IsTrue(idea.Aim.Cell.Value.Y))
+        if (foresight.HasOneLeft && idea.Card.Data is SummonCardData or AoeCardData { AoeType: AoeType.Trap } && !ideas.MayBeTrue(idea.Aim.Cell!.Value.Y) && !ideas.IsTrue(idea.Aim.Cell.Value.Y))
             drawback += ASIDE;
         // Nobody steps in the way of a stronger one who is only on his way home.
         if (idea.Aim.Cell is { } way && fight.RelicsOf(player)[way.Y].IsGone && IsOutmatched(idea))
@@ -247,11 +247,14 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN
             // A wrong place costs something, rather than that the right one brings him before better cards.
             : IsRooted(idea.Card) ? -EFFECT / 2 : IsOutmatched(idea) ? -GAIN
-            // Of two places that are as good, the one before a true relic, above all if everybody knows it.
             : idea is { Card.Data: SummonCardData or AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } home } && ideas.IsTrue(home.Y)
-                ? fight.RelicsOf(player)[home.Y] is not { IsTrue: true, IsRevealed: true } ? GAIN / 2 : idea.Card.Data is AoeCardData ? EFFECT / 2 : GAIN : 0;
+                ? RateHome(fight.RelicsOf(player)[home.Y], isTrap: idea.Card.Data is AoeCardData) : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
+
+    /// <summary>Of two places that are as good, the one before a true relic, above all if everybody knows it. Until then a guard would tell it, but traps lie before false ones, too.</summary>
+    private static double RateHome(Relic home, bool isTrap)
+        => home is { IsTrue: true, IsRevealed: true } ? (isTrap ? EFFECT / 2 : GAIN) : home.IsTrue && isTrap ? GAIN : GAIN / 2;
 
     private int CountStrikers() => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true });
 
