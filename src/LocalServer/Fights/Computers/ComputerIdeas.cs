@@ -105,6 +105,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Whoever is behind it waits for many turns.</summary>
     public static bool IsSlow(Summon s) => Sits(s) || s.Movement <= 1;
 
+    /// <summary>A creature that leaps somewhere else in each turn.</summary>
+    public static bool Leaps(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.TurnStarts, Do: RuleEffect.Teleport });
+
     /// <summary>A creature that strikes in the turn in which it arrives.</summary>
     public static bool IsSudden(FightCard card) => card.Data is SummonCardData data && data.Properties.Contains(SummonProperty.NoSummoningSickness);
 

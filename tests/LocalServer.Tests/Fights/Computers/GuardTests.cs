@@ -1824,4 +1824,20 @@ public class GuardTests : ComputerBench
         Hold(STURDY);
         Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
     }
+
+    /// <summary>He may come down before it in any turn, and his next blow breaks it. The other one only comes for a false one.</summary>
+    [Theory]
+    [InlineData(3, 7)]
+    [InlineData(9, 6)] // there is time
+    public void Nobody_forgets_who_leaps_anywhere(int life, int column)
+    {
+        SetRelics("f-T", "hhh");
+        SetLives(Me, 5, 5, life);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(LEAPER, Rival, 7, 1).Life = 2;
+        Bring(SPRINTER, Rival, 6, 0).Life = 2;
+        Bring(STURDY, Me, 1, 2);
+        Hold(PIE);
+        Assert.Equal(column, Play()?.Aim.Cell?.X);
+    }
 }
