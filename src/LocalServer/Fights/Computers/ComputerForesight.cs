@@ -315,6 +315,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         (outlook.Dying ??= [.. dead]).IntersectWith(dead);
         outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, me.Opponent));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number || c.Number == outlook.Arrived);
+        outlook.GuardLeft = HasOneLeft ? Math.Min(outlook.GuardLeft, GuardIn(m_truths[0].Cell.Y, imagined, me)) : 0;
         int kept = CountKept(imagined, me);
         (outlook.Kept, outlook.KeptAtBest) = (Math.Min(outlook.Kept, kept), Math.Max(outlook.KeptAtBest, kept));
         foreach (var relic in m_truths.Select(r => r.In(imagined)))

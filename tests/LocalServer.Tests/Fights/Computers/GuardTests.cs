@@ -1840,4 +1840,17 @@ public class GuardTests : ComputerBench
         Hold(PIE);
         Assert.Equal(column, Play()?.Aim.Cell?.X);
     }
+
+    /// <summary>Otherwise the two who stand there now fall to each other.</summary>
+    [Fact]
+    public void Somebody_is_left_before_the_last_relic()
+    {
+        SetRelics("T--", "-hh");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (12, 6, 2);
+        var guard = Bring(GIANT, Me, 1, 0);
+        (guard.IsSick, guard.Life) = (true, 1);
+        Bring(GIANT, Rival, 4, 0).Life = 1;
+        Hold(GIANT);
+        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+    }
 }
