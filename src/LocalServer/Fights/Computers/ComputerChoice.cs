@@ -96,13 +96,14 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             if ((m_turn.FindRescue(known.FindAll(j => m_plans.MayHelp(j.Idea)), alone.Saved) ?? m_turn.FindRescue(known, alone.Saved)) is { } saver)
                 return saver;
         }
-        if (isUrgent)
-            return null;
-        if ((m_idle.Falling.Count > 0 || m_idle.IsDefeated)
+        if (!isUrgent && (m_idle.Falling.Count > 0 || m_idle.IsDefeated)
             && odd.Value.FindAll(j => judge.CountSaved(j.Outlook) > judge.CountSaved(m_idle) && judge.IsSane(j)).MaxBy(static j => j.Score) is { } saving)
             return saving;
-        if (m_idle.Falling.Count > 0 && FindLuck(plays) is { } luck)
+        // What only holds off a defeat at his second walk can wait: a relic that falls now can't.
+        if (m_idle.Falling.Count > 0 && safe.TrueForAll(j => j.Outlook.Kept <= m_idle.Kept) && FindLuck(plays) is { } luck)
             return FindDraws(plays, luck).FirstOrDefault(j => judge.IsSane(j) && judge.Foresight.Of(j.Idea, luck.Idea).KeptAtBest > m_idle.KeptAtBest) ?? luck;
+        if (isUrgent)
+            return null;
         if (m_idle.IsDefeated && safe.TrueForAll(static j => j.Outlook.IsDefeated) && FindHope(plays, sane) is { } hope)
             return hope;
         if (m_idle.IsDefeated && m_idle.Guard == 0 && FindLastGuard(plays) is { } guard)

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
 using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerCounts;
@@ -59,6 +60,10 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     // What the opponent was seen to take and can break through with: who strikes as he arrives, strength for all, and a blow at a guard.
     private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(c => c.IsShown && (IsSudden(c) || Cheers(c) || IsPaidBlow(c)))];
+
+    // Who leaps to any cell as his turn begins, and would break the last relic at one blow.
+    private readonly List<Summon> m_leapers = FindTruths(fight, player) is not [var last] ? []
+        : fight.SummonsOf(player.Opponent).FindAll(s => s is { Strikes: true, IsSilenced: false } && s.Attack >= last.Life && Leaps(s.Card!));
 
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
@@ -310,6 +315,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         (outlook.Dying ??= [.. dead]).IntersectWith(dead);
         outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, me.Opponent));
         outlook.IsThrownAway = outlook.IsThrownAway && me.Graveyard.Exists(c => c.Number == idea!.Value.Card.Number || c.Number == outlook.Arrived);
+        outlook.GuardLeft = HasOneLeft ? Math.Min(outlook.GuardLeft, GuardIn(m_truths[0].Cell.Y, imagined, me)) : 0;
         int kept = CountKept(imagined, me);
         (outlook.Kept, outlook.KeptAtBest) = (Math.Min(outlook.Kept, kept), Math.Max(outlook.KeptAtBest, kept));
         foreach (var relic in m_truths.Select(r => r.In(imagined)))
@@ -326,16 +332,17 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         }
     }
 
-    /// <summary>The opponent's turn has begun. Who strikes at once comes for the true relic that has least to hold him off.</summary>
+    /// <summary>The opponent's turn has begun. Who strikes at once comes for the true relic that has least to hold him off, and who leaps anywhere for the last one.</summary>
     private void NoteKnownCards(Fight imagined, ComputerOutlook outlook)
     {
-        if (m_threats.Count == 0)
+        if (m_threats.Count == 0 && m_leapers.Count == 0)
         {
             outlook.KeptAtWorst = 0;
             return;
         }
         var worst = imagined.Imagine(new ImaginedThrows(0));
         var opponent = worst.Players[player.Opponent.Number];
+        LetLeap(worst, opponent);
         // The fastest first, so that nobody is in his way.
         foreach (var card in opponent.Hand.Where(c => m_threats.Exists(t => t.Number == c.Number)).OrderByDescending(c => IsSudden(c) ? ((SummonCardData)c.Data).MovementPoint : -1).ToList())
         {
@@ -362,6 +369,17 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var left = FindTruths(worst, opponent.Opponent);
         outlook.KeptAtWorst = Math.Min(outlook.KeptAtWorst, left.Count);
         outlook.IsSpared &= HasOneLeft && left is [var last] && last.Life >= m_truths[0].Life;
+    }
+
+    /// <summary>Right before the last relic, if there is room.</summary>
+    private void LetLeap(Fight worst, FightPlayer opponent)
+    {
+        if (worst.End != null || worst.SummonsOf(opponent).Find(s => m_leapers.Exists(l => l.Number == s.Number)) is not { } leaper)
+            return;
+        var home = m_truths[0].Cell;
+        var door = home with { X = home.X + player.Forward };
+        if (worst.IsFree(door))
+            worst.Movements.Move(leaper, door, MovementType.Teleport);
     }
 
     /// <summary>Who was sent home comes back to his row if his side can pay for him. Gives what that costs it.</summary>

@@ -105,6 +105,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Whoever is behind it waits for many turns.</summary>
     public static bool IsSlow(Summon s) => Sits(s) || s.Movement <= 1;
 
+    /// <summary>A creature that leaps somewhere else in each turn.</summary>
+    public static bool Leaps(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.TurnStarts, Do: RuleEffect.Teleport });
+
     /// <summary>A creature that strikes in the turn in which it arrives.</summary>
     public static bool IsSudden(FightCard card) => card.Data is SummonCardData data && data.Properties.Contains(SummonProperty.NoSummoningSickness);
 
@@ -466,7 +469,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
     /// <summary>
     /// Loot is for whoever comes first, a trap for somebody who comes or for a relic that matters, thorns lie before a relic and not before own feet,
-    /// and a bush where nobody may arrive yet. One area of a kind is enough for a row, but for traps where somebody comes, and for those that
+    /// and a bush where nobody may arrive yet. One area of a kind is enough for a row, but for traps and those that
     /// hurt only rivals where one comes for a true relic. A glyph that helps whoever steps on it lies only where the own side attacks alone, and one that helps a whole row
     /// where somebody of his own is.
     /// </summary>
@@ -476,7 +479,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         {
             AoeType.Loot => (HasRivalIn(cell.Y) || IsCutOff()) && !IsReached(cell),
             // Who only can't walk on strikes a relic all the same once he stands before it.
-            AoeType.Trap => (!HasRivalIn(cell.Y) && (!IsTrue(cell.Y) || HasSame())) || IsShut(cell.Y) || IsBehindSitter() || (player.StepsTo(cell.X) == 1 && card.Rules is [{ Do: RuleEffect.Property, Value: SetPropertyData { PropertyType: SummonProperty.NoMovementPoints } }]),
+            AoeType.Trap => IsNeedless() || IsShut(cell.Y) || IsBehindSitter() || (player.StepsTo(cell.X) == 1 && card.Rules is [{ Do: RuleEffect.Property, Value: SetPropertyData { PropertyType: SummonProperty.NoMovementPoints } }]),
             AoeType.Glyph when card.Data.Effects.Any(static e => e is DamageData) && (fight.RelicsOf(player)[cell.Y].IsGone || IsReached(cell)) => true,
             // Those that hurt only rivals may lie before own feet.
             AoeType.Glyph when card.Rules.Any(ComputerCounts.HurtsEntrant) && fight.RelicsOf(player)[cell.Y].IsGone => true,
@@ -496,6 +499,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
 
         // Nobody gets past one who has sat down there.
         bool IsBehindSitter() => FirstRivalAhead(cell) is { } first && Sits(first) && player.IsInHalf(first.Cell);
+
+        // One before a false relic is enough to pretend.
+        bool IsNeedless() => HasSame() ? !HasRivalIn(cell.Y) || !fight.RelicsOf(player)[cell.Y].IsTrue : !HasRivalIn(cell.Y) && !IsTrue(cell.Y);
 
         bool HasSame() => fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y);
     }

@@ -188,13 +188,13 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (NeedsPeace(idea.Card) && !GuardsLast(idea) && ideas.HasRivalAhead(idea.Aim.Cell!.Value))
             drawback += MUCH;
         // With one true relic left the false ones don't matter any more, though they bring the rival a column.
-        if (foresight.HasOneLeft && idea.Card.Data is SummonCardData && !ideas.MayBeTrue(idea.Aim.Cell!.Value.Y) && !ideas.IsTrue(idea.Aim.Cell.Value.Y))
+        if (foresight.HasOneLeft && idea.Card.Data is SummonCardData or AoeCardData { AoeType: AoeType.Trap } && !ideas.MayBeTrue(idea.Aim.Cell!.Value.Y) && !ideas.IsTrue(idea.Aim.Cell.Value.Y))
             drawback += ASIDE;
         // Nobody steps in the way of a stronger one who is only on his way home.
         if (idea.Aim.Cell is { } way && fight.RelicsOf(player)[way.Y].IsGone && IsOutmatched(idea))
             drawback += ASIDE;
-        // Who is sent home comes back whole.
-        if (Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
+        // Who is sent home comes back whole, but hardly ever out of the pile.
+        if (Does(idea.Card, RuleEffect.Recall) && !Dismisses(idea.Card) && idea.Aim.Piece is Summon wounded && wounded.Owner != player)
             drawback += wounded.FullLife - wounded.Life;
         // Strength for all that hardly anybody is there to use.
         if (Cheers(idea.Card) && CountStrikers() <= (foresight.HasOneLeft ? 2 : 1))
@@ -247,11 +247,14 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         double choice = shields ? SHIELDING : guarded is { IsTrue: true, IsGone: false } ? GAIN
             // A wrong place costs something, rather than that the right one brings him before better cards.
             : IsRooted(idea.Card) ? -EFFECT / 2 : IsOutmatched(idea) ? -GAIN
-            // Of two places that are as good, the one before a true relic, above all if everybody knows it.
             : idea is { Card.Data: SummonCardData or AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } home } && ideas.IsTrue(home.Y)
-                ? fight.RelicsOf(player)[home.Y] is not { IsTrue: true, IsRevealed: true } ? GAIN / 2 : idea.Card.Data is AoeCardData ? EFFECT / 2 : GAIN : 0;
+                ? RateHome(fight.RelicsOf(player)[home.Y], isTrap: idea.Card.Data is AoeCardData) : 0;
         return new(idea, outlook, purpose, gain, gain - PRICE * fight.Costs.Of(idea.Card) - drawback + choice, RateSafety(outlook));
     }
+
+    /// <summary>Of two places that are as good, the one before a true relic, above all if everybody knows it. Until then a guard would tell it, but traps lie before false ones, too.</summary>
+    private static double RateHome(Relic home, bool isTrap)
+        => home is { IsTrue: true, IsRevealed: true } ? (isTrap ? EFFECT / 2 : GAIN) : home.IsTrue && isTrap ? GAIN : GAIN / 2;
 
     private int CountStrikers() => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true });
 
@@ -343,8 +346,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who hits a known true relic from there needn't get past him.
         if (outlook.ToWin < idle.ToWin && ideas.IsKnown(cell.Y) && Shoots(idea.Card))
             return false;
-        // He would only have walked away from the last relic, and nobody else is there. But who goes for a known true one goes on.
-        if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle.Guard < idle.Threat && ideas.IsTrue(cell.Y) && outlook.RivalLifeNow <= idle.RivalLifeNow)
+        // He would only have walked away from the last relic, or hurt nobody more than where he stands, and nobody else is there. But who goes for a known true one goes on.
+        if (!(own.Strikes && ideas.IsKnown(cell.Y)) && foresight.HasOneLeft && idle.Guard < idle.Threat && ideas.IsTrue(cell.Y) && (outlook.RivalLifeNow <= idle.RivalLifeNow || outlook.RivalLife <= idle.RivalLife))
             return false;
         // Before the last relic two are better than one who runs to meet whoever comes, if it does that much.
         if (foresight.HasOneLeft && ideas.IsTrue(cell.Y) && !ideas.HasRivalBehind(cell) && outlook.Worth > idle.Worth + MUCH_BETTER / 2 && !SparesRival(outlook))

@@ -59,6 +59,9 @@ internal sealed class ComputerOutlook
     /// <summary>How strong those are who guard the last own true relic when the opponent's turn begins; 0 as long as there are several.</summary>
     public int Guard { get; set; }
 
+    /// <summary>The same when his next walk is over.</summary>
+    public int GuardLeft { get; set; } = int.MaxValue;
+
     /// <summary>Attack and life of who has come, as he stands there.</summary>
     public int Strength { get; set; }
 

@@ -309,7 +309,10 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// </summary>
     private double LeadOf(ComputerOutlook outlook)
         => !judge.Foresight.HasOneLeft ? 0
-            : judge.Idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Lead, 0, ComputerJudge.STRONG) : SOON * (Math.Min(outlook.Guard, Needed) - Math.Min(judge.Idle.Guard, Needed));
+            : judge.Idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Lead, 0, ComputerJudge.STRONG) : SOON * (RateGuards(outlook) - RateGuards(judge.Idle));
+
+    /// <summary>No more than are needed. Where somebody comes soon, one had better be left after his next walk: a card that nobody knows may take another away.</summary>
+    private int RateGuards(ComputerOutlook outlook) => Math.Min(outlook.Guard, Needed) + (judge.Ideas.IsLastSought ? Math.Min(outlook.GuardLeft, LEAST) : 0);
 
     private int Needed => Math.Max(judge.Idle.Threat, judge.Ideas.IsLastSought ? LEAST : 0);
 

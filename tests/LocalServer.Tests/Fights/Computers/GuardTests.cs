@@ -1824,4 +1824,59 @@ public class GuardTests : ComputerBench
         Hold(SALT, PIE);
         Assert.Equal([new Cell(1, 1), new Cell(1, 1)], PlayCells(2));
     }
+
+    /// <summary>The die fells either of them in most cases. The giant can still be met in the next turn.</summary>
+    [Fact]
+    public void Who_breaks_a_relic_now_is_struck_before_who_comes_later()
+    {
+        SetRelics("TTf", "hhs");
+        SetLives(Me, 2, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (14, 2);
+        Bring(SPRINTER, Rival, 1, 0);
+        Bring(GIANT, Rival, 7, 1).Life = 2;
+        Hold(DICE);
+        Assert.Equal(new Cell(1, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>He would run to meet the giant, hardly scratch him and fall.</summary>
+    [Fact]
+    public void Two_guards_wait_for_a_giant_together()
+    {
+        SetRelics("T-f", "h-h");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (11, 2, 2);
+        Bring(HERMIT, Me, 1, 0);
+        Bring(GIANT, Rival, 6, 0);
+        Bring(RUNNER, Rival, 7, 0);
+        Hold(STURDY);
+        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+    }
+
+    /// <summary>He may come down before it in any turn, and his next blow breaks it. The other one only comes for a false one.</summary>
+    [Theory]
+    [InlineData(3, 7)]
+    [InlineData(9, 6)] // there is time
+    public void Nobody_forgets_who_leaps_anywhere(int life, int column)
+    {
+        SetRelics("f-T", "hhh");
+        SetLives(Me, 5, 5, life);
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(LEAPER, Rival, 7, 1).Life = 2;
+        Bring(SPRINTER, Rival, 6, 0).Life = 2;
+        Bring(STURDY, Me, 1, 2);
+        Hold(PIE);
+        Assert.Equal(column, Play()?.Aim.Cell?.X);
+    }
+
+    /// <summary>Otherwise the two who stand there now fall to each other.</summary>
+    [Fact]
+    public void Somebody_is_left_before_the_last_relic()
+    {
+        SetRelics("T--", "-hh");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (12, 6, 2);
+        var guard = Bring(GIANT, Me, 1, 0);
+        (guard.IsSick, guard.Life) = (true, 1);
+        Bring(GIANT, Rival, 4, 0).Life = 1;
+        Hold(GIANT);
+        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+    }
 }

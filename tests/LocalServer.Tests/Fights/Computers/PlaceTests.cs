@@ -1072,7 +1072,8 @@ public class PlaceTests : ComputerBench
     {
         SetRelics(relics, "-h-");
         (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (turn, 2, 2);
-        Bring(STURDY, Me, 1, 0);
+        Bring(WEAK, Me, 1, 0);
+        Bring(STURDY, Me, 2, 0);
         Bring(LEAPER, Me, 1, 1);
         Bring(PENNY, Me, 1, 2);
         Bring(HUGGER, Rival, 6, 0);

@@ -2363,4 +2363,19 @@ public class SpellTests : ComputerBench
         Hold(BOMB, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR);
         Assert.Equal((uint)BOMB, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>One giant is still two walks away, and the other relic falls anyway. Out of the pile nobody comes back soon, whole or not.</summary>
+    [Fact]
+    public void Who_gnaws_at_a_relic_is_got_rid_of_though_he_is_wounded()
+    {
+        SetRelics("TTf", "hhs");
+        SetLives(Me, 5, 4, 5);
+        (Me.Turn, Me.ActionPoints) = (14, 4);
+        Bring(GIANT, Rival, 1, 0);
+        Bring(GIANT, Rival, 2, 0);
+        Bring(PENNY, Rival, 1, 1).Life = 1;
+        Bring(GIANT, Rival, 7, 1);
+        Hold(FAREWELL);
+        Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
+    }
 }

@@ -660,4 +660,27 @@ public class TrapTests : ComputerBench
         Assert.Equal(hasArrived, distance != null);
         Assert.True(distance is null or 1);
     }
+
+    /// <summary>Only one rival is there, and he walks to the false one.</summary>
+    [Fact]
+    public void A_trap_lies_before_the_last_true_relic()
+    {
+        SetRelics("hs-", "--h");
+        (Me.Turn, Me.ActionPoints) = (15, 1);
+        Bring(SPRINTER, Rival, 6, 1);
+        Hold(CEMENT);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The runner comes for the false one, but there is one already.</summary>
+    [Fact]
+    public void One_trap_before_a_false_relic_is_enough()
+    {
+        SetRelics("shh", "hhh");
+        (Me.Turn, Me.ActionPoints) = (6, 1);
+        Bring(RUNNER, Rival, 5, 0);
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)TANGLE, Me), Me, new(2, 0));
+        Hold(TANGLE);
+        Assert.NotEqual(0, Play()!.Value.Aim.Cell!.Value.Y);
+    }
 }
