@@ -138,7 +138,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         // Who could help somebody as he comes, or sends others off, waits for whoever else comes.
         static bool WaitsForOthers(Judged j) => j is { IsCreature: true, Idea.SecondAim: null } && (j.Card.Data.SecondaryTarget.Count > 0 || ComputerIdeas.Rallies(j.Card));
 
-        int RankOf(Judged j) => (ComputerIdeas.HelpsAll(j.Card) && !ComputerIdeas.HurtsAll(j.Card)) || WaitsForOthers(j) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
+        int RankOf(Judged j) => ComputerIdeas.HelpsAll(j.Card) || WaitsForOthers(j) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
             : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY ? 1 : 5 : j.IsCreature ? 3 : 2;
     }
 
@@ -167,16 +167,21 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         static IEnumerable<Turn> Order(IEnumerable<Turn> some) => some.OrderByDescending(static t => t.Saved).ThenByDescending(static t => t.Taken).ThenByDescending(static t => t.Worth);
     }
 
-    /// <summary>Two or three blows that only together strike somebody down, perhaps before he takes another along. Some are only for the wounded, so that they aren't among the plays.</summary>
+    /// <summary>
+    /// Two or three blows that only together strike somebody down, perhaps before he takes another along. Some are only for the wounded, so that they aren't among the plays, and some
+    /// hit everybody.
+    /// </summary>
     private IEnumerable<Turn> FindBlows(List<Judged> plays)
     {
-        var blows = player.Hand.FindAll(c => ComputerJudge.IsBlow(c) && !judge.Overlooks(c));
+        var blows = player.Hand.Where(c => (ComputerJudge.IsBlow(c) || HitsAll(c)) && !judge.Overlooks(c)).OrderBy(HitsAll).ToList();
         // One who does harm for it, nobody knows to whom, isn't struck in the hope of the next blow.
-        return plays.Where(j => blows.Contains(j.Card) && !j.Idea.NeedsReserve && !j.Outlook.FellsAim && j.Gain > -ComputerJudge.ASIDE && j.Idea.Aim.Piece is Summon s && s.Owner != player).SelectMany(j => Add(Begin(j)));
+        return plays.Where(j => blows.Contains(j.Card) && !j.Idea.NeedsReserve && !j.Outlook.FellsAim && j.Gain > -ComputerJudge.ASIDE && (HitsAll(j.Card) || (j.Idea.Aim.Piece is Summon s && s.Owner != player)))
+            .SelectMany(j => Add(Begin(j)));
 
         IEnumerable<Turn> Add(Turn turn) => blows.Where(c => !turn.Plays.Exists(p => p.Card == c) && fight.Costs.Of(c) <= turn.Left && !judge.Foresight.IsTired).DistinctBy(static c => c.Data.Id).SelectMany(c =>
         {
-            var next = turn.Plays[0].Idea with { Card = c };
+            if (FindNext(turn.Plays[0], c) is not { } next)
+                return [];
             var known = plays.Find(j => j.Idea == next);
             // The same blows in another order do the same.
             if (known != null && blows.IndexOf(c) < blows.IndexOf(turn.Plays[^1].Card))
@@ -185,8 +190,14 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             return Fells(all) ? [all] : all.Plays.Count < MOST_BLOWS ? Add(all) : [];
         });
 
-        bool Fells(Turn turn) => turn.Plays[0].Idea.Aim.Piece is Summon { Card.Number: var number } && OutlookOf(turn.Plays) is var outlook && outlook.Dying!.Contains(number)
-            && (!judge.Idle.Dying!.Contains(number) || outlook.Losses < judge.Idle.Losses);
+        // What hits everybody has its own aim, and comes after the blows at one.
+        Idea? FindNext(Judged first, FightCard card)
+            => !HitsAll(card) ? HitsAll(first.Card) ? null : first.Idea with { Card = card } : plays.Find(j => j.Card.Data.Id == card.Data.Id) is { } all ? all.Idea with { Card = card } : null;
+
+        bool Fells(Turn turn) => OutlookOf(turn.Plays) is var outlook && (turn.Plays[0].Idea.Aim.Piece is Summon { Card.Number: var number }
+            ? outlook.Dying!.Contains(number) && (!judge.Idle.Dying!.Contains(number) || outlook.Losses < judge.Idle.Losses) : FindFelled(outlook).Count > 0);
+
+        static bool HitsAll(FightCard card) => card.Data.CastTarget == CastTarget.AlliedGod && ComputerIdeas.HurtsAll(card);
     }
 
     /// <summary>Two plays that only together stop somebody who is about to strike a true relic.</summary>
