@@ -183,8 +183,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (course.Wasted is { } wasted)
                 me.Hand.Remove(wasted.In(imagined));
             Play(imagined, idea, course.Next, outlook);
-            var mine = imagined.SummonsOf(me);
-            int wounds = m_own.Sum(s => mine.Find(o => o.Number == s.Number) is { } left ? Math.Max(0, s.Life - left.Life) : 0);
+            // Also of who has only just come.
+            int wounds = imagined.SummonsOf(me).Sum(s => Math.Max(0, (m_own.Find(o => o.Number == s.Number)?.Life ?? s.FullLife) - s.Life));
             return Walk(imagined, idea, truth, course.Moments, throws, outlook) - OWN_WOUND * wounds;
         }
     }

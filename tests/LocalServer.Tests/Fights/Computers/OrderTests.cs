@@ -268,4 +268,15 @@ public class OrderTests : ComputerBench
         Hold(RUNNER, RUNNER, BELLOWS, BELLOWS, PIE);
         Assert.Equal([PIE, BELLOWS, BELLOWS, RUNNER, RUNNER], PlayCards(5));
     }
+
+    /// <summary>He hurts another one as he comes, and who is there already has armour.</summary>
+    [Fact]
+    public void Who_hurts_his_own_comes_before_those_without_armour()
+    {
+        SetRelics("TTs", "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(STURDY, Me, 4, 0).Armor = 2;
+        Hold(GIANT, HUGGER);
+        Assert.Equal([HUGGER, GIANT], PlayCards(2));
+    }
 }
