@@ -73,8 +73,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         && !r.On.Any(static f => f is OnSameRowFilterData or CellsAroundFilterData)
         && fight.Effects.TargetsOf(r, new(player) { Card = card, Aim = from }).Exists(t => t.Piece is Summon s ? s.Walks && (s.CanStrike || s.Owner != player) : t.Piece != null));
 
-    /// <summary>A creature that gains by the death of rivals as long as it is there.</summary>
-    public static bool Feeds(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.When == RuleMoment.EnemyDies);
+    /// <summary>A creature that gains by what others do as long as it is there: by the death of rivals, or by coins and dice.</summary>
+    public static bool Feeds(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.When is RuleMoment.EnemyDies or RuleMoment.Thrown);
 
     /// <summary>Hurts everybody who is there, perhaps also its own side.</summary>
     public static bool HurtsAll(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Damage, On.Count: > 0 });

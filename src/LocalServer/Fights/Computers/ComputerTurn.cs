@@ -124,10 +124,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     {
         var orders = turn.Plays.Select((j, i) => i == 0 ? turn : Weigh([j, .. turn.Plays.Where((_, at) => at != i)], turn.Left))
             .Where(t => t.Saved >= turn.Saved && !m_later.Contains(t.Plays[0]) && (t.Plays.Count == 1 || !TakesAllPoints(t.Plays[0]))).ToList();
-        // Whose coins always fall well comes before whatever throws some, and who gains by the death of rivals before what fells them.
-        if (orders.Find(t => (TurnsCoins(t.Plays[0]) && t.Plays.Exists(static j => j.Card.Rules.Any(static r => r.Coin != CoinResult.Any)))
-            || (ComputerIdeas.Feeds(t.Plays[0].Card) && t.Plays.Exists(static j => !j.IsCreature && !TakesAway(j) && j.Outlook.Fells))) is { } profiting)
-            return profiting.Plays[0];
+        // Whose coins always fall well comes before whatever throws some.
+        if (orders.Find(static t => TurnsCoins(t.Plays[0]) && t.Plays.Exists(static j => j.Card.Rules.Any(static r => r.Coin != CoinResult.Any))) is { } lucky)
+            return lucky.Plays[0];
         double enough = orders.Select(static t => t.Worth).DefaultIfEmpty().Max() - ORDER;
         return orders.Where(t => t.Worth >= enough).OrderBy(t => RankOf(t.Plays[0])).ThenByDescending(static t => t.Worth).Select(static t => t.Plays)
             .FirstOrDefault(plays => judge.IsTimely(plays[0]) && (plays[0].IsCreature || judge.FindTaken(plays[0].Outlook).Any() || plays[0].Safety > judge.RateSafety(judge.Idle)
@@ -138,8 +137,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         // Who could help somebody as he comes, or sends others off, waits for whoever else comes.
         static bool WaitsForOthers(Judged j) => j is { IsCreature: true, Idea.SecondAim: null } && (j.Card.Data.SecondaryTarget.Count > 0 || ComputerIdeas.Rallies(j.Card));
 
+        // Who gains by blows may come before them: then the worth decides.
         int RankOf(Judged j) => ComputerIdeas.HelpsAll(j.Card) || WaitsForOthers(j) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
-            : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY ? 1 : 5 : j.IsCreature ? 3 : 2;
+            : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY ? 1 : 5 : j.IsCreature && !ComputerIdeas.Feeds(j.Card) ? 3 : 2;
     }
 
     /// <param name="turns">Of one play each.</param>

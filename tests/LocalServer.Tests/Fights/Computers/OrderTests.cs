@@ -279,4 +279,15 @@ public class OrderTests : ComputerBench
         Hold(GIANT, HUGGER);
         Assert.Equal([HUGGER, GIANT], PlayCards(2));
     }
+
+    /// <summary>The bookie gets stronger by every die.</summary>
+    [Fact]
+    public void Who_gains_by_dice_comes_before_they_are_thrown()
+    {
+        SetRelics("TTs", "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(GIANT, Rival, 8, 0).Life = 5;
+        Hold(DICE, DICE, BOOKIE);
+        Assert.Equal([BOOKIE, DICE, DICE], PlayCards(3));
+    }
 }
