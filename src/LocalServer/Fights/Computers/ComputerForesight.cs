@@ -58,7 +58,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private int m_imagined;
 
     // What the opponent was seen to take and can break through with: who strikes as he arrives, strength for all, and a blow at a guard.
-    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(c => c.IsShown && (IsSudden(c) || Cheers(c) || IsPaidBlow(c)))];
+    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(c => c.IsShown && (IsSudden(c) || Strengthens(c) || IsPaidBlow(c)))];
 
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;

@@ -58,8 +58,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Brings dead cards back to the hand.</summary>
     public static bool Returns(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Return);
 
-    /// <summary>A spell that strengthens all of its side. One that also hurts everybody may be played for that alone.</summary>
-    public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack) && !HurtsAll(card);
+    /// <summary>A spell that strengthens all of its side, whatever else it does.</summary>
+    public static bool Strengthens(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
+
+    /// <summary>The same, but one that also hurts everybody may be played for that alone.</summary>
+    public static bool Cheers(FightCard card) => Strengthens(card) && !HurtsAll(card);
 
     /// <summary>A spell that makes others greater ones.</summary>
     public static bool Grows(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Transform);

@@ -216,7 +216,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// <summary>Strength from two cards that only together lets somebody strike down a rival or break a relic.</summary>
     private IEnumerable<Turn> FindCheers(List<Judged> plays)
     {
-        var cheers = plays.Where(j => !j.Idea.NeedsReserve && j.Outlook.HeldUp == null && (ComputerIdeas.Cheers(j.Card) || (ComputerIdeas.Does(j.Card, RuleEffect.Attack) && TargetOf(j) is { Strikes: true, Walks: true, IsSick: false })))
+        var cheers = plays.Where(j => !j.Idea.NeedsReserve && j.Outlook.HeldUp == null && (ComputerIdeas.Strengthens(j.Card) || (ComputerIdeas.Does(j.Card, RuleEffect.Attack) && TargetOf(j) is { Strikes: true, Walks: true, IsSick: false })))
             .GroupBy(j => (j.Card, TargetOf(j))).Select(static g => g.MaxBy(static j => j.Score)!).ToList();
         return Pair(cheers, (j, o) => !judge.Foresight.IsTired && o.Card != j.Card && (TargetOf(o) == TargetOf(j) || TargetOf(o) == null || TargetOf(j) == null))
             .Where(t => OutlookOf(t.Plays) is var all && t.Plays.TrueForAll(j => all.Dying!.Except(j.Outlook.Dying!).Any() || all.Taken!.Except(j.Outlook.Taken!).Any()));
