@@ -59,7 +59,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private int m_imagined;
 
     // What the opponent was seen to take and can break through with: who strikes as he arrives, strength for all, and a blow at a guard.
-    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(c => c.IsShown && (IsSudden(c) || Cheers(c) || IsPaidBlow(c)))];
+    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(c => c.IsShown && (IsSudden(c) || Strengthens(c) || IsPaidBlow(c)))];
 
     // Who leaps to any cell as his turn begins, and would break the last relic at one blow.
     private readonly List<Summon> m_leapers = FindTruths(fight, player) is not [var last] ? []
@@ -188,8 +188,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (course.Wasted is { } wasted)
                 me.Hand.Remove(wasted.In(imagined));
             Play(imagined, idea, course.Next, outlook);
-            var mine = imagined.SummonsOf(me);
-            int wounds = m_own.Sum(s => mine.Find(o => o.Number == s.Number) is { } left ? Math.Max(0, s.Life - left.Life) : 0);
+            // Also of who has only just come.
+            int wounds = imagined.SummonsOf(me).Sum(s => Math.Max(0, (m_own.Find(o => o.Number == s.Number)?.Life ?? s.FullLife) - s.Life));
             return Walk(imagined, idea, truth, course.Moments, throws, outlook) - OWN_WOUND * wounds;
         }
     }

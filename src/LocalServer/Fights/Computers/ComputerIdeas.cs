@@ -58,8 +58,11 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Brings dead cards back to the hand.</summary>
     public static bool Returns(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Return);
 
-    /// <summary>A spell that strengthens all of its side.</summary>
-    public static bool Cheers(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
+    /// <summary>A spell that strengthens all of its side, whatever else it does.</summary>
+    public static bool Strengthens(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
+
+    /// <summary>The same, but one that also hurts everybody may be played for that alone.</summary>
+    public static bool Cheers(FightCard card) => Strengthens(card) && !HurtsAll(card);
 
     /// <summary>A spell that makes others greater ones.</summary>
     public static bool Grows(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Transform);
@@ -73,8 +76,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         && !r.On.Any(static f => f is OnSameRowFilterData or CellsAroundFilterData)
         && fight.Effects.TargetsOf(r, new(player) { Card = card, Aim = from }).Exists(t => t.Piece is Summon s ? s.Walks && (s.CanStrike || s.Owner != player) : t.Piece != null));
 
-    /// <summary>A creature that gains by the death of rivals as long as it is there.</summary>
-    public static bool Feeds(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.When == RuleMoment.EnemyDies);
+    /// <summary>A creature that gains by what others do as long as it is there: by the death of rivals, or by coins and dice.</summary>
+    public static bool Feeds(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.When is RuleMoment.EnemyDies or RuleMoment.Thrown);
 
     /// <summary>Hurts everybody who is there, perhaps also its own side.</summary>
     public static bool HurtsAll(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Damage, On.Count: > 0 });

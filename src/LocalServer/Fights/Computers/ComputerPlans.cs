@@ -50,8 +50,8 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
                 || (j.Idea.Aim.Piece is Summon s && (judge.Ideas.MayBeTrue(s.Cell.Y) || s.Has(SummonProperty.Aegrin)))
                 || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
             .Where(j => IsQuick(j.Idea) || IsBeforeStriker(j.Idea) || (canCharge && judge.Ideas.MayBeTrue(j.Cell.Y)))
-            // What others pass or come from does most far ahead, and what pulls them on where they arrive.
-            .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(j => j.Card.Data is AoeCardData ? player.StepsTo(j.Cell.X) : 0)
+            // What others pass or come from does most far ahead, and what pulls them on where they arrive. Who strikes at once gets furthest from there.
+            .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(j => j.Card.Data is AoeCardData || IsSudden(j.Card) ? player.StepsTo(j.Cell.X) : 0)
             .ThenBy(static j => j.Outlook.RivalLifeNow).ThenByDescending(static j => j.Score)
             .GroupBy(static j => j.Card).SelectMany(g => g.Key.Data is AoeCardData ? g.Take(TRIED_OF_CARD - 1).Union([g.Last()])
                 // A creature does much the same wherever it comes in a row.
@@ -60,7 +60,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         // Whatever may do something in this very turn.
         static bool IsQuick(Idea i)
-            => i.Card.Data is not SummonCardData || IsSudden(i.Card) || i.SecondAim != null || i.Card.Rules.Any(static r => r.When == RuleMoment.Always || r.Do == RuleEffect.Charge);
+            => i.Card.Data is not SummonCardData || IsSudden(i.Card) || i.SecondAim != null || i.Card.Rules.Any(static r => r.When is RuleMoment.Always or RuleMoment.TurnEnds || r.Do == RuleEffect.Charge);
 
         // He holds back who would have walked on, and so too far to shoot or too close.
         bool IsBeforeStriker(Idea i) => i is { Card.Data: SummonCardData, Aim.Cell: { } cell } && judge.Ideas.MayBeTrue(cell.Y)

@@ -124,10 +124,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     {
         var orders = turn.Plays.Select((j, i) => i == 0 ? turn : Weigh([j, .. turn.Plays.Where((_, at) => at != i)], turn.Left))
             .Where(t => t.Saved >= turn.Saved && !m_later.Contains(t.Plays[0]) && (t.Plays.Count == 1 || !TakesAllPoints(t.Plays[0]))).ToList();
-        // Whose coins always fall well comes before whatever throws some, and who gains by the death of rivals before what fells them.
-        if (orders.Find(t => (TurnsCoins(t.Plays[0]) && t.Plays.Exists(static j => j.Card.Rules.Any(static r => r.Coin != CoinResult.Any)))
-            || (ComputerIdeas.Feeds(t.Plays[0].Card) && t.Plays.Exists(static j => !j.IsCreature && !TakesAway(j) && j.Outlook.Fells))) is { } profiting)
-            return profiting.Plays[0];
+        // Whose coins always fall well comes before whatever throws some.
+        if (orders.Find(static t => TurnsCoins(t.Plays[0]) && t.Plays.Exists(static j => j.Card.Rules.Any(static r => r.Coin != CoinResult.Any))) is { } lucky)
+            return lucky.Plays[0];
         double enough = orders.Select(static t => t.Worth).DefaultIfEmpty().Max() - ORDER;
         return orders.Where(t => t.Worth >= enough).OrderBy(t => RankOf(t.Plays[0])).ThenByDescending(static t => t.Worth).Select(static t => t.Plays)
             .FirstOrDefault(plays => judge.IsTimely(plays[0]) && (plays[0].IsCreature || judge.FindTaken(plays[0].Outlook).Any() || plays[0].Safety > judge.RateSafety(judge.Idle)
@@ -138,8 +137,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         // Who could help somebody as he comes, or sends others off, waits for whoever else comes.
         static bool WaitsForOthers(Judged j) => j is { IsCreature: true, Idea.SecondAim: null } && (j.Card.Data.SecondaryTarget.Count > 0 || ComputerIdeas.Rallies(j.Card));
 
-        int RankOf(Judged j) => (ComputerIdeas.HelpsAll(j.Card) && !ComputerIdeas.HurtsAll(j.Card)) || WaitsForOthers(j) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
-            : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY ? 1 : 5 : j.IsCreature ? 3 : 2;
+        // Who gains by blows may come before them: then the worth decides.
+        int RankOf(Judged j) => ComputerIdeas.HelpsAll(j.Card) || WaitsForOthers(j) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
+            : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY ? 1 : 5 : j.IsCreature && !ComputerIdeas.Feeds(j.Card) ? 3 : 2;
     }
 
     /// <param name="turns">Of one play each.</param>
@@ -167,16 +167,21 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         static IEnumerable<Turn> Order(IEnumerable<Turn> some) => some.OrderByDescending(static t => t.Saved).ThenByDescending(static t => t.Taken).ThenByDescending(static t => t.Worth);
     }
 
-    /// <summary>Two or three blows that only together strike somebody down, perhaps before he takes another along. Some are only for the wounded, so that they aren't among the plays.</summary>
+    /// <summary>
+    /// Two or three blows that only together strike somebody down, perhaps before he takes another along. Some are only for the wounded, so that they aren't among the plays, and some
+    /// hit everybody.
+    /// </summary>
     private IEnumerable<Turn> FindBlows(List<Judged> plays)
     {
-        var blows = player.Hand.FindAll(c => ComputerJudge.IsBlow(c) && !judge.Overlooks(c));
+        var blows = player.Hand.Where(c => (ComputerJudge.IsBlow(c) || HitsAll(c)) && !judge.Overlooks(c)).OrderBy(HitsAll).ToList();
         // One who does harm for it, nobody knows to whom, isn't struck in the hope of the next blow.
-        return plays.Where(j => blows.Contains(j.Card) && !j.Idea.NeedsReserve && !j.Outlook.FellsAim && j.Gain > -ComputerJudge.ASIDE && j.Idea.Aim.Piece is Summon s && s.Owner != player).SelectMany(j => Add(Begin(j)));
+        return plays.Where(j => blows.Contains(j.Card) && !j.Idea.NeedsReserve && !j.Outlook.FellsAim && j.Gain > -ComputerJudge.ASIDE && (HitsAll(j.Card) || (j.Idea.Aim.Piece is Summon s && s.Owner != player)))
+            .SelectMany(j => Add(Begin(j)));
 
         IEnumerable<Turn> Add(Turn turn) => blows.Where(c => !turn.Plays.Exists(p => p.Card == c) && fight.Costs.Of(c) <= turn.Left && !judge.Foresight.IsTired).DistinctBy(static c => c.Data.Id).SelectMany(c =>
         {
-            var next = turn.Plays[0].Idea with { Card = c };
+            if (FindNext(turn.Plays[0], c) is not { } next)
+                return [];
             var known = plays.Find(j => j.Idea == next);
             // The same blows in another order do the same.
             if (known != null && blows.IndexOf(c) < blows.IndexOf(turn.Plays[^1].Card))
@@ -185,8 +190,14 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             return Fells(all) ? [all] : all.Plays.Count < MOST_BLOWS ? Add(all) : [];
         });
 
-        bool Fells(Turn turn) => turn.Plays[0].Idea.Aim.Piece is Summon { Card.Number: var number } && OutlookOf(turn.Plays) is var outlook && outlook.Dying!.Contains(number)
-            && (!judge.Idle.Dying!.Contains(number) || outlook.Losses < judge.Idle.Losses);
+        // What hits everybody has its own aim, and comes after the blows at one.
+        Idea? FindNext(Judged first, FightCard card)
+            => !HitsAll(card) ? HitsAll(first.Card) ? null : first.Idea with { Card = card } : plays.Find(j => j.Card.Data.Id == card.Data.Id) is { } all ? all.Idea with { Card = card } : null;
+
+        bool Fells(Turn turn) => OutlookOf(turn.Plays) is var outlook && (turn.Plays[0].Idea.Aim.Piece is Summon { Card.Number: var number }
+            ? outlook.Dying!.Contains(number) && (!judge.Idle.Dying!.Contains(number) || outlook.Losses < judge.Idle.Losses) : FindFelled(outlook).Count > 0);
+
+        static bool HitsAll(FightCard card) => card.Data.CastTarget == CastTarget.AlliedGod && ComputerIdeas.HurtsAll(card);
     }
 
     /// <summary>Two plays that only together stop somebody who is about to strike a true relic.</summary>
@@ -205,7 +216,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// <summary>Strength from two cards that only together lets somebody strike down a rival or break a relic.</summary>
     private IEnumerable<Turn> FindCheers(List<Judged> plays)
     {
-        var cheers = plays.Where(j => !j.Idea.NeedsReserve && j.Outlook.HeldUp == null && (ComputerIdeas.Cheers(j.Card) || (ComputerIdeas.Does(j.Card, RuleEffect.Attack) && TargetOf(j) is { Strikes: true, Walks: true, IsSick: false })))
+        var cheers = plays.Where(j => !j.Idea.NeedsReserve && j.Outlook.HeldUp == null && (ComputerIdeas.Strengthens(j.Card) || (ComputerIdeas.Does(j.Card, RuleEffect.Attack) && TargetOf(j) is { Strikes: true, Walks: true, IsSick: false })))
             .GroupBy(j => (j.Card, TargetOf(j))).Select(static g => g.MaxBy(static j => j.Score)!).ToList();
         return Pair(cheers, (j, o) => !judge.Foresight.IsTired && o.Card != j.Card && (TargetOf(o) == TargetOf(j) || TargetOf(o) == null || TargetOf(j) == null))
             .Where(t => OutlookOf(t.Plays) is var all && t.Plays.TrueForAll(j => all.Dying!.Except(j.Outlook.Dying!).Any() || all.Taken!.Except(j.Outlook.Taken!).Any()));

@@ -15,7 +15,7 @@ public abstract class ComputerBench
         SLEEVE = 142, PYRE = 143, BEGGAR = 144, SNARE = 145, BUSH = 146, DRUM = 147, HAIL = 148, SENTRY = 149, BANNER = 150, BALM = 151, DYNAMITE = 152, PISTOL = 153, THRIFT = 154,
         NEIGHBOUR = 155, BELL = 156, BULL = 157, HATCHER = 158, SHOT = 159, DICE = 160, NURSE = 161, PENNY = 162, CHANGE = 163, OWL = 164, STRINGS = 165, PATIENT = 166, HOOK = 167, LEAPER = 168, USHER = 169, BANDIT = 170, PLATES = 171, POLISH = 172,
         SOWER = 173, POSTMAN = 174, SHIELD = 175, COAT = 176, BED = 177, KNIGHT = 178, CLERK = 179, BLAZE = 180, PRICK = 181, BOAR = 182, LOCKS = 183, FLOWERS = 184, HERALD = 185, JUGGLER = 186, BREEZE = 187, ROCK = 188, CRANE = 189, MASK = 191, FAWN = 192, DRAGON = 193, FAREWELL = 194, CARPET = 195, BOAST = 196, ECLIPSE = 197, GAMBLE = 198, NANNY = 199;
-    protected const uint SWALLOW = 201, SHELL = 202, BELLOWS = 203, TANGLE = 204, CEMENT = 205, HERMIT = 206, SLINGER = 207, MIDGE = 208, MATCH = 209, COOKER = 210, SACK = 211, ITCH = 212, NOON = 213, SPIDER = 214, GONG = 215, CROW = 230;
+    protected const uint SWALLOW = 201, SHELL = 202, BELLOWS = 203, TANGLE = 204, CEMENT = 205, HERMIT = 206, SLINGER = 207, MIDGE = 208, MATCH = 209, COOKER = 210, SACK = 211, ITCH = 212, NOON = 213, SPIDER = 214, GONG = 215, CROW = 230, BOOKIE = 221;
 
     private protected readonly Fight m_fight;
 
@@ -181,6 +181,7 @@ public abstract class ComputerBench
         box.Add(new SpellCardData { Id = ITCH, CostAP = 1, CastTarget = CastTarget.OpponentSummon }, "[{'Do': 'Poison', 'Value': 1}]");
         box.AddSummon(SWALLOW, cost: 1, attack: 2, life: 3, movement: 7);
         box.AddSummon(GONG, cost: 5, attack: 3, life: 4, movement: 4, "[{'When': 'Arrives', 'On': ['SideFilterData', 'NotCasterFilterData'], 'Do': 'Charge'}]");
+        box.AddSummon(BOOKIE, cost: 3, attack: 3, life: 4, movement: 4, "[{'When': 'Thrown', 'Do': 'Attack', 'Value': 1}]");
         box.AddSummon(SPIDER, cost: 4, attack: 3, life: 4, movement: 4, "[{'When': 'EnemyDies', 'Do': 'Draw'}]");
         box.AddSummon(NOON, cost: 1, attack: 3, life: 4, movement: 2, """
             [{'When': 'Always', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}, {'$type': 'com.corvane.zep.data.IsOneOfFilterData', 'Summoning': true}],

@@ -256,4 +256,50 @@ public class OrderTests : ComputerBench
         Hold(BELL, STURDY);
         Assert.Equal([STURDY, BELL], PlayCards(2));
     }
+
+    /// <summary>They only need its blows, not its strength.</summary>
+    [Fact]
+    public void What_hurts_everybody_comes_before_the_first_of_his_own()
+    {
+        SetRelics("TTf", "hhs");
+        (Me.Turn, Me.ActionPoints) = (6, 3);
+        for (int row = 0; row < 3; row++)
+            Bring(RUNNER, Rival, row + 2, row).Life = 1;
+        Hold(STURDY, BELLOWS);
+        Assert.Equal([BELLOWS, STURDY], PlayCards(2));
+    }
+
+    /// <summary>Only all of them together strike both down, and who is there already would fall with them.</summary>
+    [Fact]
+    public void Blows_at_everybody_are_thrown_together_before_somebody_comes()
+    {
+        SetRelics("T--", "hsh");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 7, 2);
+        Bring(HERMIT, Rival, 7, 0);
+        Bring(HERMIT, Rival, 8, 0);
+        Hold(RUNNER, RUNNER, BELLOWS, BELLOWS, PIE);
+        Assert.Equal([PIE, BELLOWS, BELLOWS, RUNNER, RUNNER], PlayCards(5));
+    }
+
+    /// <summary>He hurts another one as he comes, and who is there already has armour.</summary>
+    [Fact]
+    public void Who_hurts_his_own_comes_before_those_without_armour()
+    {
+        SetRelics("TTs", "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(STURDY, Me, 4, 0).Armor = 2;
+        Hold(GIANT, HUGGER);
+        Assert.Equal([HUGGER, GIANT], PlayCards(2));
+    }
+
+    /// <summary>The bookie gets stronger by every die.</summary>
+    [Fact]
+    public void Who_gains_by_dice_comes_before_they_are_thrown()
+    {
+        SetRelics("TTs", "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(GIANT, Rival, 8, 0).Life = 5;
+        Hold(DICE, DICE, BOOKIE);
+        Assert.Equal([BOOKIE, DICE, DICE], PlayCards(3));
+    }
 }

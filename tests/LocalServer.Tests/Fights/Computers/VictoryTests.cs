@@ -446,4 +446,35 @@ public class VictoryTests : ComputerBench
         Hold(HOLE, GIANT);
         Assert.Null(PlayOn());
     }
+
+    /// <summary>He shoots at the end of the turn, but would fall to who stands before him, or finds no room yet.</summary>
+    [Theory]
+    [InlineData(true, HOLE)]
+    [InlineData(false, PIE)]
+    public void Who_shoots_as_he_comes_wins_with_some_help(bool isThere, uint help)
+    {
+        SetRelics("--T", "T--");
+        SetLives(Rival, 1, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        if (isThere)
+            Bring(SLINGER, Me, 1, 0).Life = 1;
+        else
+            Hold(SLINGER);
+        Bring(WEAK, Rival, isThere ? 2 : 1, 0);
+        Bring(STURDY, Rival, 5, 2);
+        Hold(help, GIANT, TREE);
+        Assert.Equal(Me.Number, PlayOn(withRival: false));
+    }
+
+    /// <summary>From any other place he gets no further than to the guard.</summary>
+    [Fact]
+    public void Who_strikes_at_once_comes_far_ahead_to_win()
+    {
+        SetRelics("--T", "T--");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 2, 4);
+        Bring(STURDY, Rival, 8, 0).Life = 5;
+        Bring(GIANT, Rival, 4, 2);
+        Hold(SPRINTER, CHEER);
+        Assert.Equal(Me.Number, PlayOn(withRival: false));
+    }
 }
