@@ -451,8 +451,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Nobody would step on it, or he would be struck before it.
         bool IsOnOwnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner == player;
 
-        // A rival comes for a true relic, and no other cell is left before it.
-        bool IsOnlyDoor(Spot spot) => spot.Cell is { } cell && IsTrue(cell.Y) && HasRivalAhead(cell) && !spots.Exists(o => o.Cell!.Value.Y == cell.Y && !IsOnTrap(o));
+        // A rival comes for a true relic, none has got past, and no other cell is left before it.
+        bool IsOnlyDoor(Spot spot) => spot.Cell is { } cell && IsTrue(cell.Y) && HasRivalAhead(cell) && !HasRivalBehind(cell) && !spots.Exists(o => o.Cell!.Value.Y == cell.Y && !IsOnTrap(o));
 
         // Who never leaves his place takes the last one where others will want to pass.
         bool IsInTheWay(Spot spot) => spot.Cell is { } cell && MayBeTrue(cell.Y)
