@@ -213,7 +213,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             || (m_ideas.IsTrue(j.Cell.Y) && ComputerIdeas.Waits(j.Card)
                 && (judge.Foresight.HasOneLeft ? m_idle.Guard == 0 : !fight.SummonsOf(player).Exists(s => s.Cell.Y == j.Cell.Y)));
 
-        bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
+        bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && ((IsBlow(j.Card) && !judge.BouncesOff(j)) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
 
     /// <summary>Nothing is left to do with many points and cards. A false relic that falls at least makes room for others.</summary>

@@ -272,7 +272,7 @@ public class HandTests : ComputerBench
     public void Full_hand_does_not_keep_anybody_from_a_spell_that_fells_many(int life, uint card)
     {
         SetRelics("TTT", "hhh");
-        (Me.Turn, Me.ActionPoints) = (10, 1);
+        (Me.Turn, Me.ActionPoints) = (8, 1);
         for (int row = 0; row < 3; row++)
         {
             Bring(RUNNER, Me, 3, row);
@@ -787,6 +787,19 @@ public class HandTests : ComputerBench
         Bring(RUNNER, Me, 8, 0);
         Hold([COOKER, .. Enumerable.Repeat(GIANT, others)]);
         Assert.Equal(isLaid, Play() != null);
+    }
+
+    /// <summary>One point more or less than the next turn can pay for makes no difference.</summary>
+    [Theory]
+    [InlineData(4)]
+    [InlineData(5)]
+    [InlineData(6)]
+    public void Nobody_stays_in_the_hand_only_to_keep_it_large(int others)
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints, Me.TurnPoints) = (12, 1, 10);
+        Hold([STURDY, .. Enumerable.Repeat(CAKE, others)]);
+        Assert.Equal(STURDY, Play()?.Card.Data.Id.Value);
     }
 
     /// <summary>Those whom it brings do little there, but ten points would lapse.</summary>

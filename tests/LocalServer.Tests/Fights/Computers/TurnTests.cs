@@ -229,7 +229,7 @@ public class TurnTests : ComputerBench
     public void A_point_without_another_use_is_for_cards_while_the_pile_is_long(int pile, uint card)
     {
         SetRelics("TTf", "TTf");
-        (Me.Turn, Me.ActionPoints) = (10, 1);
+        (Me.Turn, Me.ActionPoints) = (8, 1);
         Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
         Hold(BOOK, KEY, SALT, SALT, BALM, BALM, KEY, PISTOL);
         Assert.Equal(card, Play()?.Card.Data.Id.Value ?? 0);
