@@ -238,13 +238,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>The next card would find no room. Whatever costs little, does no harm and isn't thrown at anybody goes before it, for points that would lapse.</summary>
     private Judged? FindBallast(List<Judged> plays)
     {
-        // Who breaks a relic comes back to the hand.
-        return player.Hand.Count + m_idle.Taken!.Count(row => !fight.RelicsOf(player.Opponent)[row].IsGone) < fight.Options.HandLimit ? null
+        return m_idle.Lost == 0 ? null
             : plays.Concat(odd.Value).Where(j => !j.IsCreature && !j.Idea.NeedsReserve && fight.Costs.Of(j.Card) <= MANY && !j.Outlook.IsFruitful && j.Idea.Aim.Piece?.Side != player.Opponent && !IsInTheWay(j)
                 && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > -GAIN).MaxBy(static j => j.Score);
 
         // What lies there may help a rival as well, where one comes or a true relic stands.
-        bool IsInTheWay(Judged j) => j.Card.Data is AoeCardData && (m_ideas.HasRivalIn(j.Cell.Y) || fight.RelicsOf(player)[j.Cell.Y] is { IsTrue: true, IsGone: false });
+        bool IsInTheWay(Judged j) => j.Card.Data is AoeCardData && (m_ideas.HasRivalAhead(j.Cell) || fight.RelicsOf(player)[j.Cell.Y] is { IsTrue: true, IsGone: false });
     }
 
     /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then.</summary>

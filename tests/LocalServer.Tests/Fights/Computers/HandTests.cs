@@ -802,6 +802,33 @@ public class HandTests : ComputerBench
         Assert.Equal(STURDY, Play()?.Card.Data.Id.Value);
     }
 
+    /// <summary>The postman is about to fall, and brings two cards then.</summary>
+    [Theory]
+    [InlineData(POSTMAN, true)]
+    [InlineData(STURDY, false)]
+    public void Something_harmless_makes_room_for_cards_that_others_bring(uint card, bool isLaid)
+    {
+        SetRelics("--T", "TT-");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(card, Me, 4, 0);
+        Bring(GIANT, Rival, 5, 0);
+        Hold([COOKER, .. Enumerable.Repeat(GIANT, 7)]);
+        Assert.Equal(isLaid, Play() != null);
+    }
+
+    /// <summary>A spring may still help somebody on his way to the last relic, but none where a rival would step on it first. The tree never does.</summary>
+    [Theory]
+    [InlineData(TREE, 1)]
+    [InlineData(STURDY, 0)]
+    public void What_makes_room_lies_where_it_may_be_of_use(uint rival, int row)
+    {
+        SetRelics("--T", "-T-");
+        Me.Turn = 10;
+        Bring(rival, Rival, 8, 1);
+        Hold([SPRING, .. Enumerable.Repeat(GIANT, 9)]);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>Those whom it brings do little there, but ten points would lapse.</summary>
     [Fact]
     public void Many_points_bring_somebody_at_least()
