@@ -436,10 +436,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsDesertion() => foresight.HasOneLeft && Rallies(idea.Card) && play.Gain <= MUCH_BETTER / 2 && !FindTaken(outlook).Any() && !ideas.IsTrue(play.Cell.Y)
             && fight.SummonsOf(player).Exists(s => s.Walks && player.IsInHalf(s.Cell) && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false });
 
-        // To blow somebody away from the true relic before which he stands, towards whoever comes for it.
+        // To blow somebody away from the true relic before which he stands, towards whoever comes for it, unless he goes to meet him anyway.
         bool IsBlownOff() => SendsOn(idea.Card) && !isSafer && play.Gain <= MUCH_BETTER && !FindTaken(outlook).Any()
             && fight.SummonsOf(player).Exists(s => s.Walks && player.StepsTo(s.Cell.X) <= AT_HOME && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && ideas.HasRivalAhead(s.Cell)
-                && fight.IsFree(s.Cell with { X = s.Cell.X + player.Forward }));
+                && fight.IsFree(s.Cell with { X = s.Cell.X + player.Forward }) && !MeetsRival(s));
+
+        bool MeetsRival(Summon s) => !s.IsSick && ideas.FirstRivalAhead(s.Cell) is { } first && player.StepsTo(first.Cell.X) - player.StepsTo(s.Cell.X) <= s.Movement + 1;
 
         // Strength for all, and nobody but one is there to use it.
         bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;

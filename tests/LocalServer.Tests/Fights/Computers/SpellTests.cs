@@ -1970,17 +1970,19 @@ public class SpellTests : ComputerBench
         Assert.Equal(sprinter.Cell, Play()?.Aim.Cell);
     }
 
-    /// <summary>Ahead the runner would leave the relic to who comes for it.</summary>
+    /// <summary>Ahead the runner would leave the relic to who comes for it, unless he goes to meet him anyway.</summary>
     [Theory]
-    [InlineData("hTs", false)]
-    [InlineData("-Ts", true)]
-    public void Nobody_is_blown_away_from_a_true_relic(string mine, bool isBlown)
+    [InlineData("hTs", true, 7, false)]
+    [InlineData("hTs", false, 7, true)]
+    [InlineData("hTs", false, 8, false)]
+    [InlineData("-Ts", true, 7, true)]
+    public void Nobody_is_blown_away_from_a_true_relic(string mine, bool isSick, int rival, bool isBlown)
     {
         SetRelics(mine, "hTh");
         (Me.Turn, Me.ActionPoints) = (5, 6);
         SetLives(Me, 4, 4, 1);
-        Bring(RUNNER, Me, 2, 0).IsSick = true;
-        Bring(STURDY, Rival, 7, 0);
+        Bring(RUNNER, Me, 2, 0).IsSick = isSick;
+        Bring(STURDY, Rival, rival, 0);
         Bring(ARCHER, Me, 3, 1);
         Hold(BREEZE);
         Assert.Equal(isBlown, Play() != null);
