@@ -181,7 +181,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// The own relic, and as long as there are several, any that the rival may take for a true one, since guards would tell which are. Where there is nothing to win either, it isn't worth pretending.
     /// </summary>
     public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic && !IsWalledOff(row)
-        && (relic.IsTrue || (m_truths.Count > 1 && !fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
+        && (relic.IsTrue || (m_truths.Count > 1 && IsWorthBreaking(row) && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
 
     /// <summary>A rival who has turned to stone keeps all others from the own relic, but for who shoots.</summary>
     private bool IsWalledOff(int row)
@@ -268,6 +268,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A false relic that falls brings one more to place creatures in. Later nobody understands who still goes for it.</summary>
     private bool WantsColumns => player.SpawnColumns < MANY_COLUMNS;
 
+    private bool IsWorthBreaking(int row) => MayBeTrue(row) || (WantsColumns && !fight.RelicsOf(player.Opponent)[row].IsGone);
+
     private bool IsOpen(Cell cell)
         => !HasTrapAhead(cell) && !fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
@@ -318,7 +320,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Who walks has left by the time that somebody comes. He is worth it where that may be soon; who stays before the last one always is.
         bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (guards == 0 ? !walks || IsUrgent(cell.Y) : isLast && !walks);
         // A false relic is worth breaking as long as there are few columns to place creatures in, and one that rivals know to be false isn't worth a guard.
-        bool isWorthBreaking = !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || (WantsColumns && !HasTrapAhead(cell)));
+        bool isWorthBreaking = IsWorthBreaking(cell.Y) && (MayBeTrue(cell.Y) || !HasTrapAhead(cell));
         bool isWorthMeeting = isAhead && !isTooLate && (IsTrue(cell.Y) || ComputerCounts.IsBelieved(fight, fight.RelicsOf(player)[cell.Y]));
         return isOfUse || (goesForRelics && isWorthBreaking) || isWorthMeeting ? Purpose.Small : Purpose.None;
     }
