@@ -426,9 +426,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.Clear();
         return spots;
 
-        // Nobody is called back who is whole, unless thorns will kill him at his next walk, who guards a true relic against somebody, or who has come as far as the rival's.
+        // Nobody is called back who is whole, unless thorns will kill him at his next walk, who guards a true relic against somebody and can't come again at once, or who has come as far as the rival's.
         bool IsNeeded(Summon own) => (own.Life >= own.FullLife && (own.IsSick || !ComputerCounts.IsDoomed(fight, own, onAny: true)))
-            || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
+            || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell) && fight.Costs.Of(card) + fight.Costs.Of(own.Card!) > player.ActionPoints)
             || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone) || IsAboutToWin(own);
 
         // He strikes a relic in this very turn that may be true, or strikes down the first whom he meets, and lives.

@@ -752,13 +752,15 @@ public class SpellTests : ComputerBench
     }
 
     [Theory]
-    [InlineData(RUNNER, 2, 1, 1, true)]
-    [InlineData(RUNNER, 2, 1, 0, false)] // he is whole
-    [InlineData(RUNNER, 2, 0, 1, false)] // he guards
-    [InlineData(RUNNER, 8, 1, 1, false)] // he strikes a relic
-    [InlineData(WALL, 8, 1, 4, true)]
-    public void Only_who_is_wounded_and_not_needed_is_called_back(uint card, int column, int row, int wounds, bool isCalled)
+    [InlineData(RUNNER, 2, 1, 1, 1, true)]
+    [InlineData(RUNNER, 2, 1, 0, 1, false)] // he is whole
+    [InlineData(RUNNER, 2, 0, 1, 0, false)] // he guards
+    [InlineData(RUNNER, 2, 0, 1, 1, true)] // the same, but he can come again
+    [InlineData(RUNNER, 8, 1, 1, 1, false)] // he strikes a relic
+    [InlineData(WALL, 8, 1, 4, 1, true)]
+    public void Only_who_is_wounded_and_not_needed_is_called_back(uint card, int column, int row, int wounds, int points, bool isCalled)
     {
+        Me.ActionPoints = points;
         BareRelic(life: 20);
         m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
         ShowRivalRelics(2);
