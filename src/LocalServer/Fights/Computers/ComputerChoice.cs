@@ -214,7 +214,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             || (m_ideas.IsTrue(j.Cell.Y) && ComputerIdeas.Waits(j.Card)
                 && (judge.Foresight.HasOneLeft ? m_idle.Guard == 0 : !fight.SummonsOf(player).Exists(s => s.Cell.Y == j.Cell.Y)));
 
-        bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
+        bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && ((IsBlow(j.Card) && !judge.BouncesOff(j)) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
 
     /// <summary>Nothing is left to do with many points and cards. A false relic that falls at least makes room for others.</summary>
@@ -239,13 +239,12 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>The next card would find no room. Whatever costs little, does no harm and isn't thrown at anybody goes before it, for points that would lapse.</summary>
     private Judged? FindBallast(List<Judged> plays)
     {
-        // Who breaks a relic comes back to the hand.
-        return player.Hand.Count + m_idle.Taken!.Count(row => !fight.RelicsOf(player.Opponent)[row].IsGone) < fight.Options.HandLimit ? null
+        return m_idle.Lost == 0 ? null
             : plays.Concat(odd.Value).Where(j => !j.IsCreature && !j.Idea.NeedsReserve && fight.Costs.Of(j.Card) <= MANY && !j.Outlook.IsFruitful && j.Idea.Aim.Piece?.Side != player.Opponent && !IsInTheWay(j)
                 && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > -GAIN).MaxBy(static j => j.Score);
 
         // What lies there may help a rival as well, where one comes or a true relic stands.
-        bool IsInTheWay(Judged j) => j.Card.Data is AoeCardData && (m_ideas.HasRivalIn(j.Cell.Y) || fight.RelicsOf(player)[j.Cell.Y] is { IsTrue: true, IsGone: false });
+        bool IsInTheWay(Judged j) => j.Card.Data is AoeCardData && (m_ideas.HasRivalAhead(j.Cell) || fight.RelicsOf(player)[j.Cell.Y] is { IsTrue: true, IsGone: false });
     }
 
     /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then.</summary>

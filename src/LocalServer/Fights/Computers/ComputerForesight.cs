@@ -251,6 +251,8 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                 imagined.Turns.Start(mover, 0);
             if (i == 1)
                 NoteKnownCards(imagined, outlook);
+            else if (i == 2)
+                outlook.Lost = Math.Max(outlook.Lost, me.Overdrawn - player.Overdrawn);
             if (i == 1 && imagined.End == null)
                 sum += TEMPO * PlayAgain(imagined, mover);
             if (imagined.End == null)

@@ -187,7 +187,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// The own relic, and as long as there are several, any that the rival may take for a true one, since guards would tell which are. Where there is nothing to win either, it isn't worth pretending.
     /// </summary>
     public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic && !IsWalledOff(row)
-        && (relic.IsTrue || (m_truths.Count > 1 && !fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
+        && (relic.IsTrue || (m_truths.Count > 1 && IsWorthBreaking(row) && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
 
     /// <summary>A rival who has turned to stone keeps all others from the own relic, but for who shoots.</summary>
     private bool IsWalledOff(int row)
@@ -275,6 +275,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>A false relic that falls brings one more to place creatures in. Later nobody understands who still goes for it.</summary>
     private bool WantsColumns => player.SpawnColumns < MANY_COLUMNS;
 
+    private bool IsWorthBreaking(int row) => MayBeTrue(row) || (WantsColumns && !fight.RelicsOf(player.Opponent)[row].IsGone);
+
     private bool IsOpen(Cell cell)
         => !HasTrapAhead(cell) && !fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
@@ -325,7 +327,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Who walks has left by the time that somebody comes. He is worth it where that may be soon; who stays before the last one always is.
         bool isOfUse = IsTrue(cell.Y) && !isTooLate && waits && (guards == 0 ? !walks || IsUrgent(cell.Y) : isLast && !walks);
         // A false relic is worth breaking as long as there are few columns to place creatures in, and one that rivals know to be false isn't worth a guard.
-        bool isWorthBreaking = !fight.RelicsOf(player.Opponent)[cell.Y].IsGone && (MayBeTrue(cell.Y) || (WantsColumns && !HasTrapAhead(cell)));
+        bool isWorthBreaking = IsWorthBreaking(cell.Y) && (MayBeTrue(cell.Y) || !HasTrapAhead(cell));
         bool isWorthMeeting = isAhead && !isTooLate && (IsTrue(cell.Y) || ComputerCounts.IsBelieved(fight, fight.RelicsOf(player)[cell.Y]));
         return isOfUse || (goesForRelics && isWorthBreaking) || isWorthMeeting ? Purpose.Small : Purpose.None;
     }
@@ -431,9 +433,9 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.Clear();
         return spots;
 
-        // Nobody is called back who is whole, unless thorns will kill him at his next walk, who guards a true relic against somebody, or who has come as far as the rival's.
+        // Nobody is called back who is whole, unless thorns will kill him at his next walk, who guards a true relic against somebody and can't come again at once, or who has come as far as the rival's.
         bool IsNeeded(Summon own) => (own.Life >= own.FullLife && (own.IsSick || !ComputerCounts.IsDoomed(fight, own, onAny: true)))
-            || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell))
+            || (IsTrue(own.Cell.Y) && HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell) && fight.Costs.Of(card) + fight.Costs.Of(own.Card!) > player.ActionPoints)
             || (own.Strikes && own.Cell.X == player.LastColumn && !fight.RelicsOf(player.Opponent)[own.Cell.Y].IsGone) || IsAboutToWin(own);
 
         // He strikes a relic in this very turn that may be true, or strikes down the first whom he meets, and lives.
@@ -458,8 +460,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         // Nobody would step on it, or he would be struck before it.
         bool IsOnOwnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner == player;
 
-        // A rival comes for a true relic, and no other cell is left before it.
-        bool IsOnlyDoor(Spot spot) => spot.Cell is { } cell && IsTrue(cell.Y) && HasRivalAhead(cell) && !spots.Exists(o => o.Cell!.Value.Y == cell.Y && !IsOnTrap(o));
+        // A rival comes for a true relic, none has got past, and no other cell is left before it.
+        bool IsOnlyDoor(Spot spot) => spot.Cell is { } cell && IsTrue(cell.Y) && HasRivalAhead(cell) && !HasRivalBehind(cell) && !spots.Exists(o => o.Cell!.Value.Y == cell.Y && !IsOnTrap(o));
 
         // Who never leaves his place takes the last one where others will want to pass.
         bool IsInTheWay(Spot spot) => spot.Cell is { } cell && MayBeTrue(cell.Y)

@@ -439,10 +439,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsDesertion() => foresight.HasOneLeft && Rallies(idea.Card) && play.Gain <= MUCH_BETTER / 2 && !FindTaken(outlook).Any() && !ideas.IsTrue(play.Cell.Y)
             && fight.SummonsOf(player).Exists(s => s.Walks && player.IsInHalf(s.Cell) && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false });
 
-        // To blow somebody away from the true relic before which he stands, towards whoever comes for it.
+        // To blow somebody away from the true relic before which he stands, towards whoever comes for it, unless he goes to meet him anyway.
         bool IsBlownOff() => SendsOn(idea.Card) && !isSafer && play.Gain <= MUCH_BETTER && !FindTaken(outlook).Any()
             && fight.SummonsOf(player).Exists(s => s.Walks && player.StepsTo(s.Cell.X) <= AT_HOME && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && ideas.HasRivalAhead(s.Cell)
-                && fight.IsFree(s.Cell with { X = s.Cell.X + player.Forward }));
+                && fight.IsFree(s.Cell with { X = s.Cell.X + player.Forward }) && !MeetsRival(s));
+
+        bool MeetsRival(Summon s) => !s.IsSick && ideas.FirstRivalAhead(s.Cell) is { } first && player.StepsTo(first.Cell.X) - player.StepsTo(s.Cell.X) <= s.Movement + 1;
 
         // Strength for all, and nobody but one is there to use it.
         bool IsSolo() => Cheers(idea.Card) && !Returns(idea.Card) && !FindTaken(outlook).Any() && CountStrikers() <= 1;
@@ -631,7 +633,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool IsDanger(Summon s) => IsRelief() || (ideas.IsTrue(s.Cell.Y) && (foresight.HasOneLeft || (HasComeNear(s) && !idle.Dying!.Contains(s.Card!.Number))));
 
         // A dear blow after which the other lives on, nobody finishes him or most of it went to his armour, no rival relic is struck by it, and no true one of his own is the better for it.
-        bool IsHalfDone() => IsDearBlow(play.Card) && play.Outlook.ToWin >= idle.ToWin && play.Idea.Aim.Piece is Summon s && s.Owner != player && !play.Outlook.FellsAim && (play.Outlook.Fallen <= idle.Fallen || s.Armor > MANY)
+        bool IsHalfDone() => IsDearBlow(play.Card) && play.Outlook.ToWin >= idle.ToWin && play.Idea.Aim.Piece is Summon s && s.Owner != player && !play.Outlook.FellsAim && (play.Outlook.Fallen <= idle.Fallen || BouncesOff(play))
             && !(foresight.HasOneLeft ? ideas.IsTrue(s.Cell.Y) : idle.Reached.Contains(s.Cell.Y));
 
         // A dear blow that only does something for the card that it brings.
@@ -682,6 +684,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     /// <summary>Frees a place where own creatures arrive of a rival.</summary>
     public bool ThrowsOut(Judged play) => !play.IsCreature && play.Idea.Aim.Piece is Summon s && s.Owner != player && player.StepsTo(s.Cell.X) <= player.SpawnColumns
         && (Does(play.Card, RuleEffect.Recall) || Does(play.Card, RuleEffect.Push) || play.Outlook.FellsAim);
+
+    /// <summary>A dear blow of which most goes to armour.</summary>
+    public bool BouncesOff(Judged play) => IsDearBlow(play.Card) && !play.Outlook.FellsAim && play.Idea.Aim.Piece is Summon { Armor: > MANY };
 
     /// <summary>Also one that puts a rival back into his pile.</summary>
     private bool IsDearBlow(FightCard card) => fight.Costs.Of(card) >= DEAR_BLOW && (IsBlow(card) || Dismisses(card));

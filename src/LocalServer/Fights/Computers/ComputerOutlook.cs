@@ -119,6 +119,9 @@ internal sealed class ComputerOutlook
     /// <summary>Own cards for which the play finds no room in the hand.</summary>
     public int Burnt { get; set; }
 
+    /// <summary>Own cards that are lost by the time the next turn has begun, since the hand has no room for them.</summary>
+    public int Lost { get; set; }
+
     /// <summary>Whether the creature of the play dies as it arrives.</summary>
     public bool IsStillborn { get; set; }
 

@@ -159,12 +159,12 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     /// <summary>What the opponent holds is unknown but for its number and for who was on the board, and so is what one will draw.</summary>
     private double OfHand(FightPlayer side)
     {
-        // Those that every further turn can pay for needn't wait.
-        bool isSmall = side.Number == player.Number && side.TurnPoints >= fight.Options.MaxActionPoints && side.Hand.Sum(c => IsKnown(c) ? c.Cost : USUAL_COST) <= side.TurnPoints;
+        // Those that the next turn can pay for needn't wait.
+        double payable = side.Number == player.Number && side.TurnPoints >= fight.Options.MaxActionPoints ? Math.Min(1, side.TurnPoints / Math.Max(1, side.Hand.Sum(c => IsKnown(c) ? c.Cost : USUAL_COST))) : 0;
         double worth = side.Hand.Sum(OfCard);
         if (side.Hand.Count > USEFUL_CARDS)
             worth -= side.Hand.Select(OfCard).Order().Take(side.Hand.Count - USEFUL_CARDS).Sum();
-        return (isSmall ? PAYABLE : 1) * worth - DEARER * side.CostChanges.Sum(static c => c.Sets || c.IsFinal ? 0 : c.Value);
+        return (1 - (1 - PAYABLE) * payable) * worth - DEARER * side.CostChanges.Sum(static c => c.Sets || c.IsFinal ? 0 : c.Value);
 
         double OfCard(FightCard card) => CARD + CARD_COST * (IsKnown(card) ? Math.Min(card.Cost, DEAREST) : USUAL_COST);
 

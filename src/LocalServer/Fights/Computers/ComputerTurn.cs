@@ -149,18 +149,23 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private Turn? FindBest(List<Turn> turns, List<Judged> good, List<Turn> pairs, bool isRescue = false)
     {
         var best = Order([.. turns, .. pairs]).FirstOrDefault();
-        List<Turn> kept = [.. Sort(turns).Take(BEGINNINGS), .. Sort(pairs).Take(KEPT)];
+        List<Turn> kept = [.. Sort(turns).Where(GoesOn).Take(BEGINNINGS), .. Sort(pairs).Where(GoesOn).Take(KEPT)];
         for (int count = 1; count < MOST && !judge.Foresight.IsTired; count++)
         {
-            turns = [.. kept.SelectMany(t => good.Where(j => Fits(t, j)).Take(TRIED).Concat(FindLater(t, good)).Select(j => Continue(t, j)))];
+            turns = [.. kept.SelectMany(t => FindNext(t).Select(j => Continue(t, j)))];
             if (turns.Count == 0)
                 break;
             best = Order([best!, .. turns]).First();
             // The same plays in another order are no other turn. What saves one relic alone mustn't hide what saves two.
             List<Turn> others = [.. Sort(turns).DistinctBy(static t => t.Plays.Aggregate(0, static (all, j) => unchecked(all + RuntimeHelpers.GetHashCode(j))))];
-            kept = [.. isRescue && judge.Idle.Falling.Count > 1 ? others.Take(KEPT).Union(others.DistinctBy(static t => t.Plays[0]).Take(BEGINNINGS)) : others.Take(KEPT)];
+            kept = [.. isRescue && judge.Idle.Falling.Count > 1 ? others.Take(KEPT).Union(others.DistinctBy(static t => t.Plays[0]).Take(BEGINNINGS)) : others.Where(GoesOn).Take(KEPT)];
         }
         return best;
+
+        IEnumerable<Judged> FindNext(Turn turn) => good.Where(j => Fits(turn, j)).Take(TRIED).Concat(FindLater(turn, good));
+
+        // Dear plays that leave no points for others mustn't hide several cheap ones that are better together.
+        bool GoesOn(Turn turn) => FindNext(turn).Any();
 
         IEnumerable<Turn> Sort(List<Turn> some) => isRescue ? Order(some).OrderByDescending(static t => t.Guard) : Order(some);
 

@@ -272,7 +272,7 @@ public class HandTests : ComputerBench
     public void Full_hand_does_not_keep_anybody_from_a_spell_that_fells_many(int life, uint card)
     {
         SetRelics("TTT", "hhh");
-        (Me.Turn, Me.ActionPoints) = (10, 1);
+        (Me.Turn, Me.ActionPoints) = (8, 1);
         for (int row = 0; row < 3; row++)
         {
             Bring(RUNNER, Me, 3, row);
@@ -787,6 +787,46 @@ public class HandTests : ComputerBench
         Bring(RUNNER, Me, 8, 0);
         Hold([COOKER, .. Enumerable.Repeat(GIANT, others)]);
         Assert.Equal(isLaid, Play() != null);
+    }
+
+    /// <summary>One point more or less than the next turn can pay for makes no difference.</summary>
+    [Theory]
+    [InlineData(4)]
+    [InlineData(5)]
+    [InlineData(6)]
+    public void Nobody_stays_in_the_hand_only_to_keep_it_large(int others)
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints, Me.TurnPoints) = (12, 1, 10);
+        Hold([STURDY, .. Enumerable.Repeat(CAKE, others)]);
+        Assert.Equal(STURDY, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The postman is about to fall, and brings two cards then.</summary>
+    [Theory]
+    [InlineData(POSTMAN, true)]
+    [InlineData(STURDY, false)]
+    public void Something_harmless_makes_room_for_cards_that_others_bring(uint card, bool isLaid)
+    {
+        SetRelics("--T", "TT-");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(card, Me, 4, 0);
+        Bring(GIANT, Rival, 5, 0);
+        Hold([COOKER, .. Enumerable.Repeat(GIANT, 7)]);
+        Assert.Equal(isLaid, Play() != null);
+    }
+
+    /// <summary>A spring may still help somebody on his way to the last relic, but none where a rival would step on it first. The tree never does.</summary>
+    [Theory]
+    [InlineData(TREE, 1)]
+    [InlineData(STURDY, 0)]
+    public void What_makes_room_lies_where_it_may_be_of_use(uint rival, int row)
+    {
+        SetRelics("--T", "-T-");
+        Me.Turn = 10;
+        Bring(rival, Rival, 8, 1);
+        Hold([SPRING, .. Enumerable.Repeat(GIANT, 9)]);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
 
     /// <summary>Those whom it brings do little there, but ten points would lapse.</summary>

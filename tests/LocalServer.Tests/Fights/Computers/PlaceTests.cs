@@ -464,6 +464,19 @@ public class PlaceTests : ComputerBench
         Assert.Equal(row, Play()?.Aim.Cell!.Value.Y);
     }
 
+    /// <summary>A rival sets out for the false relic in the first row, and believes in it. It is worth meeting him there only if there is also something to win.</summary>
+    [Theory]
+    [InlineData("fhs", 1)]
+    [InlineData("hsf", 0)]
+    public void Nobody_pretends_before_a_false_relic_of_the_rival(string theirs, int row)
+    {
+        SetRelics("shh", theirs);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (12, 6, 2);
+        Bring(STURDY, Rival, 8, 0);
+        Hold(GIANT);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
     /// <summary>Where nobody comes there is nothing to pretend.</summary>
     [Fact]
     public void Wall_guards_no_false_relic_before_a_rival_comes()

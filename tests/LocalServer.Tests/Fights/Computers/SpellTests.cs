@@ -752,13 +752,15 @@ public class SpellTests : ComputerBench
     }
 
     [Theory]
-    [InlineData(RUNNER, 2, 1, 1, true)]
-    [InlineData(RUNNER, 2, 1, 0, false)] // he is whole
-    [InlineData(RUNNER, 2, 0, 1, false)] // he guards
-    [InlineData(RUNNER, 8, 1, 1, false)] // he strikes a relic
-    [InlineData(WALL, 8, 1, 4, true)]
-    public void Only_who_is_wounded_and_not_needed_is_called_back(uint card, int column, int row, int wounds, bool isCalled)
+    [InlineData(RUNNER, 2, 1, 1, 1, true)]
+    [InlineData(RUNNER, 2, 1, 0, 1, false)] // he is whole
+    [InlineData(RUNNER, 2, 0, 1, 0, false)] // he guards
+    [InlineData(RUNNER, 2, 0, 1, 1, true)] // the same, but he can come again
+    [InlineData(RUNNER, 8, 1, 1, 1, false)] // he strikes a relic
+    [InlineData(WALL, 8, 1, 4, 1, true)]
+    public void Only_who_is_wounded_and_not_needed_is_called_back(uint card, int column, int row, int wounds, int points, bool isCalled)
     {
+        Me.ActionPoints = points;
         BareRelic(life: 20);
         m_fight.RelicsOf(Me)[1].Type = OvrinType.Ivory;
         ShowRivalRelics(2);
@@ -1970,17 +1972,19 @@ public class SpellTests : ComputerBench
         Assert.Equal(sprinter.Cell, Play()?.Aim.Cell);
     }
 
-    /// <summary>Ahead the runner would leave the relic to who comes for it.</summary>
+    /// <summary>Ahead the runner would leave the relic to who comes for it, unless he goes to meet him anyway.</summary>
     [Theory]
-    [InlineData("hTs", false)]
-    [InlineData("-Ts", true)]
-    public void Nobody_is_blown_away_from_a_true_relic(string mine, bool isBlown)
+    [InlineData("hTs", true, 7, false)]
+    [InlineData("hTs", false, 7, true)]
+    [InlineData("hTs", false, 8, false)]
+    [InlineData("-Ts", true, 7, true)]
+    public void Nobody_is_blown_away_from_a_true_relic(string mine, bool isSick, int rival, bool isBlown)
     {
         SetRelics(mine, "hTh");
         (Me.Turn, Me.ActionPoints) = (5, 6);
         SetLives(Me, 4, 4, 1);
-        Bring(RUNNER, Me, 2, 0).IsSick = true;
-        Bring(STURDY, Rival, 7, 0);
+        Bring(RUNNER, Me, 2, 0).IsSick = isSick;
+        Bring(STURDY, Rival, rival, 0);
         Bring(ARCHER, Me, 3, 1);
         Hold(BREEZE);
         Assert.Equal(isBlown, Play() != null);

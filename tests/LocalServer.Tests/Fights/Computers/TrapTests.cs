@@ -52,6 +52,22 @@ public class TrapTests : ComputerBench
         Assert.Equal(column, cell?.Y == 0 ? cell?.X : null);
     }
 
+    /// <summary>A giant comes, and the only free cell has a trap. The runner may be there already.</summary>
+    [Theory]
+    [InlineData(8, true)]
+    [InlineData(1, false)]
+    public void Nobody_steps_on_a_trap_behind_who_is_at_the_relic(int column, bool isThoughtOf)
+    {
+        BareRelic(life: 5);
+        Me.SpawnColumns = 2;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(2, 0));
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(1, 0));
+        Bring(GIANT, Rival, 5, 0);
+        Bring(RUNNER, Rival, column, 0);
+        Hold(STURDY);
+        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
+    }
+
     /// <summary>The other cell is behind it. Before the relic it stands even where all cells have traps.</summary>
     [Theory]
     [InlineData(1, 2)]

@@ -155,6 +155,16 @@ public class TurnTests : ComputerBench
         Assert.NotEqual(0, Play()?.Aim.Cell?.Y ?? 0);
     }
 
+    /// <summary>Wherever any of the great ones came, he would leave no points for anybody else.</summary>
+    [Fact]
+    public void Two_may_do_more_than_a_great_one()
+    {
+        SetRelics("TTf", "hhs");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (8, 8, 2);
+        Hold(GIANT, TYRANT, BEAR, MIDGE, MIDGE);
+        Assert.Equal([MIDGE, MIDGE], PlayCards(2));
+    }
+
     /// <summary>There is nothing else to play.</summary>
     [Fact]
     public void Strength_for_all_waits_for_others()
@@ -219,7 +229,7 @@ public class TurnTests : ComputerBench
     public void A_point_without_another_use_is_for_cards_while_the_pile_is_long(int pile, uint card)
     {
         SetRelics("TTf", "TTf");
-        (Me.Turn, Me.ActionPoints) = (10, 1);
+        (Me.Turn, Me.ActionPoints) = (8, 1);
         Me.Pile.RemoveRange(pile, Me.Pile.Count - pile);
         Hold(BOOK, KEY, SALT, SALT, BALM, BALM, KEY, PISTOL);
         Assert.Equal(card, Play()?.Card.Data.Id.Value ?? 0);
