@@ -71,9 +71,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         int DangerOf(Summon s) => !m_ideas.IsTrue(s.Cell.Y) || !(judge.HasComeNear(s) || m_idle.Reached.Contains(s.Cell.Y)) || fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack ? 0 : fight.RelicsOf(player)[s.Cell.Y].IsTrue ? 2 : 1;
     }
 
-    /// <summary>A great blow at who hardly lives or was far cheaper, though a cheaper spell fells him as well or sends him home.</summary>
+    /// <summary>A great blow at who hardly lives or was far cheaper, though a cheaper spell fells him as well or sends him home. But not one that fells others beside him.</summary>
     private bool IsTooGreat(Judged play, List<Judged> plays)
-        => play.Idea.Aim.Piece is Summon s && s.Owner != player && IsBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && (HardlyLives(s) || s.Card!.Cost + MANY < fight.Costs.Of(play.Card))
+        => play.Idea.Aim.Piece is Summon s && s.Owner != player && IsBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && play.Outlook.Fallen <= m_idle.Fallen + 1 && (HardlyLives(s) || s.Card!.Cost + MANY < fight.Costs.Of(play.Card))
             && plays.Exists(j => !j.IsCreature && judge.IsSane(j) && j.Outlook.Losses <= play.Outlook.Losses
                 && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && ((HardlyLives(s) && j.Outlook.Dying!.Contains(s.Card!.Number)) || (j.Idea.Aim.Piece == s && ComputerIdeas.Does(j.Card, RuleEffect.Recall))) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook));
 

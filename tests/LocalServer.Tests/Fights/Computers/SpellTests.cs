@@ -2326,4 +2326,18 @@ public class SpellTests : ComputerBench
         Hold(BOMB, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR, BEAR);
         Assert.Equal((uint)BOMB, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The hook would send one of them home, but the shell strikes down all three.</summary>
+    [Fact]
+    public void A_dear_blow_is_for_several_who_stand_side_by_side()
+    {
+        SetRelics("TTT", "T-h");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Me.CostChanges.Add(new(1, 2, false, false, new AllCardsFilter()));
+        for (int row = 0; row < 3; row++)
+            Bring(RUNNER, Rival, 5, row);
+        Hold(SHELL, HOOK);
+        Assert.Equal(new Cell(5, 1), Play()?.Aim.Cell);
+        Assert.Empty(m_fight.SummonsOf(Rival));
+    }
 }
