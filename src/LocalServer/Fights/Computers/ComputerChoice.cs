@@ -64,7 +64,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private bool LooksPast(Judged play, List<Judged> plays)
     {
         return play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon far } && far.Owner != player && !judge.FindTaken(play.Outlook).Any() && (play.Outlook.ToWin >= m_idle.ToWin || !m_ideas.IsKnown(far.Cell.Y))
-            && plays.Exists(j => j.Card.Data.Id == play.Card.Data.Id && j.Idea.Aim.Piece is Summon { Walks: true } near && near.Owner != player && DangerOf(near) > DangerOf(far) && !m_idle.Dying!.Contains(near.Card!.Number)
+            && plays.Exists(j => j.Card.Data.Id == play.Card.Data.Id && j.Idea.Aim.Piece is Summon { Walks: true } near && near.Owner != player && DangerOf(near) > DangerOf(far) && !m_idle.Dying!.Contains(near.Card!.Number) && !IsWarded(j.Idea)
                 && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && j.Outlook.Fallen >= play.Outlook.Fallen && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.IsSane(j) && judge.IsWorthy(j)
                 && (m_idle.Pressed.Contains(near.Cell.Y) || j.Gain > play.Gain - MUCH));
 

@@ -2340,4 +2340,19 @@ public class SpellTests : ComputerBench
         Assert.Equal(new Cell(5, 1), Play()?.Aim.Cell);
         Assert.Empty(m_fight.SummonsOf(Rival));
     }
+
+    /// <summary>It would only take the ward off who comes for the last relic. A runner in his way does so, too, and the rock is left for the giant.</summary>
+    [Fact]
+    public void A_ward_is_left_to_whoever_meets_the_warded()
+    {
+        SetRelics("T--", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(RUNNER, Me, 2, 0);
+        var warded = Bring(SPRINTER, Rival, 3, 0);
+        warded.Life = 2;
+        warded.AddProperty(SummonProperty.Aegrin);
+        Bring(GIANT, Rival, 5, 1).Life = 5;
+        Hold(ROCK, RUNNER);
+        Assert.Equal([new Cell(1, 0), new Cell(5, 1)], PlayCells(2));
+    }
 }
