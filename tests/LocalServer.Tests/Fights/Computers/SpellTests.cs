@@ -2355,4 +2355,18 @@ public class SpellTests : ComputerBench
         Hold(ROCK, RUNNER);
         Assert.Equal([new Cell(1, 0), new Cell(5, 1)], PlayCells(2));
     }
+
+    /// <summary>Where a seedling dies, the next one comes up.</summary>
+    [Theory]
+    [InlineData(SEEDLING, 2)]
+    [InlineData(STURDY, 0)]
+    public void Nobody_is_struck_down_who_comes_again(uint creature, int row)
+    {
+        SetRelics("hss", "hhs");
+        (Me.Turn, Me.ActionPoints) = (3, 1);
+        Bring(creature, Rival, 7, 0).Life = 1;
+        Bring(WEAK, Rival, 3, 2);
+        Hold(PIE);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
 }
