@@ -1798,4 +1798,16 @@ public class GuardTests : ComputerBench
         Hold(WEAK, WEAK, WEAK);
         Assert.Equal(new Cell(3, 0), Play()?.Aim.Cell);
     }
+
+    /// <summary>The giant would strike down anybody else, and then the relic.</summary>
+    [Fact]
+    public void Who_cannot_die_guards_the_last_relic()
+    {
+        SetRelics("-T-", "T-T");
+        (Me.Turn, Me.ActionPoints) = (10, 8);
+        Bring(GIANT, Rival, 3, 1);
+        Bring(GIANT, Me, 3, 0);
+        Hold(COUNT, GIANT, PIE);
+        Assert.Equal((uint)COUNT, Play()?.Card.Data.Id.Value);
+    }
 }
