@@ -201,15 +201,16 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Almost anybody could break it.</summary>
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
 
-    /// <summary>Who gets to an own relic in the turn in which he arrives, and whom the rival is known to hold.</summary>
-    private bool ExpectsSudden => player.Opponent.Hand.Exists(c => c.IsShown && ComesAtOnce(player.Opponent, c));
+    /// <summary>Somebody may get to an own relic in the turn in which he arrives: the rival is known to hold him, or has somebody there who lets all others do so.</summary>
+    public bool ExpectsSudden => player.Opponent.Hand.Exists(c => c.IsShown && ComesAtOnce(player.Opponent, c))
+        || fight.SummonsOf(player.Opponent).Exists(static s => !s.IsSilenced && s.Card!.Rules.Any(static r => r is { When: RuleMoment.AllyArrives, Do: RuleEffect.Charge }));
 
     /// <summary>The own relic may be lost before anybody could answer.</summary>
     private bool IsUrgent(int row) => IsWorn(row) || ExpectsSudden;
 
     public bool HasGuard(Cell cell) => CountGuards(cell) > 0;
 
-    /// <summary>A true relic has nobody before it, and the rival is known to hold somebody who strikes in the turn in which he arrives. Who could get that far isn't counted.</summary>
+    /// <summary>A true relic has nobody before it, and somebody may strike it in the turn in which he arrives. Who could get that far isn't counted.</summary>
     public bool IsExposed(Cell cell) => ExpectsSudden && IsTrue(cell.Y) && !HasGuard(cell) && !HasRivalBehind(cell);
 
     /// <summary>Other own ones at home in that row. Where it is urgent they have to be there after the next walk, too.</summary>

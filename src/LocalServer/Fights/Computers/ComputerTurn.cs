@@ -311,7 +311,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         => !judge.Foresight.HasOneLeft ? 0
             : judge.Idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Lead, 0, ComputerJudge.STRONG) : SOON * (Math.Min(outlook.Guard, Needed) - Math.Min(judge.Idle.Guard, Needed));
 
-    private int Needed => Math.Max(judge.Idle.Threat, judge.Ideas.IsLastSought ? LEAST : 0);
+    private int Needed => Math.Max(judge.Idle.Threat, judge.Ideas.IsLastSought || judge.Ideas.ExpectsSudden ? LEAST : 0);
 
     /// <summary>What is wrong with a play, whatever it brings. All points of the turn are for its plays, so that none costs too much.</summary>
     private double DrawbackOf(Judged play) => judge.GainOf(play.Outlook) - play.Score - ComputerJudge.PRICE * fight.Costs.Of(play.Card);

@@ -1810,4 +1810,17 @@ public class GuardTests : ComputerBench
         Hold(COUNT, GIANT, PIE);
         Assert.Equal((uint)COUNT, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>The herald makes whoever comes next strike at once.</summary>
+    [Theory]
+    [InlineData(HERALD, 1)]
+    [InlineData(STURDY, 2)]
+    public void The_last_relic_is_guarded_where_anybody_may_strike_at_once(uint creature, int row)
+    {
+        SetRelics("-T-", "h-T");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(creature, Rival, 8, 0);
+        Hold(STURDY, STURDY);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
 }
