@@ -180,15 +180,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>
     /// The own relic, and as long as there are several, any that the rival may take for a true one, since guards would tell which are. Where there is nothing to win either, it isn't worth pretending.
     /// </summary>
-    public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic && !IsWalledOff(row)
+    public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic && !ComputerCounts.IsWalledOff(row, fight, player)
         && (relic.IsTrue || (m_truths.Count > 1 && !fight.RelicsOf(player.Opponent)[row].IsGone && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
-
-    /// <summary>A rival who has turned to stone keeps all others from the own relic, but for who shoots.</summary>
-    private bool IsWalledOff(int row)
-    {
-        var rivals = fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == row);
-        return rivals.MinBy(s => player.StepsTo(s.Cell.X)) is { } first && first.Has(SummonProperty.Statue) && rivals.All(static s => s.Range == null && !Shoots(s.Card!));
-    }
 
     /// <summary>Somebody of his own meets him there, and might be gone by then.</summary>
     public bool HasStrikerFor(Summon rival) => fight.SummonsOf(player).Exists(s => s.Strikes && s.Cell.Y == rival.Cell.Y);
@@ -292,7 +285,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         Summon s when IsOnlyInTheWay(s) => s.Card!.ActsLater ? Purpose.Small : Purpose.None,
         Summon s when IsTrue(s.Cell.Y) => Purpose.Plain,
         Summon s => !fight.RelicsOf(player)[s.Cell.Y].IsGone || s.Card!.ActsLater ? Purpose.Small : Purpose.None,
-        Relic r => (r.Owner == player ? r.IsTrue && !IsWalledOff(r.Cell.Y) : MayBeTrue(r.Cell.Y)) ? Purpose.Plain : Purpose.Small,
+        Relic r => (r.Owner == player ? r.IsTrue && !ComputerCounts.IsWalledOff(r.Cell.Y, fight, player) : MayBeTrue(r.Cell.Y)) ? Purpose.Plain : Purpose.Small,
         _ => Purpose.Plain,
     };
 

@@ -2369,4 +2369,22 @@ public class SpellTests : ComputerBench
         Hold(PIE);
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The giant waits behind somebody who has turned to stone.</summary>
+    [Theory]
+    [InlineData(true, 2)]
+    [InlineData(false, 0)]
+    public void Nobody_is_struck_who_cannot_get_to_the_last_relic(bool isStone, int row)
+    {
+        SetRelics("T--", "-hh");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        var first = Bring(STURDY, Rival, 1, 0);
+        if (isStone)
+            first.AddProperty(SummonProperty.Statue);
+        Bring(GIANT, Rival, 2, 0).Life = 5;
+        Bring(GIANT, Rival, 6, 2).Life = 5;
+        Bring(STURDY, Me, 3, 2);
+        Hold(ROCK);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
 }
