@@ -57,6 +57,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // Rather in the way of somebody than where nothing is left to do.
         if (!isUrgent && best is { IsCreature: true, Purpose: Purpose.None } && FindQueue(plays) is { } first)
             return first;
+        if (best != null && FindEarlier(best, safe) is { } early)
+            return early;
         return best ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening() ?? FindQueue(plays) ?? FindRear(plays) ?? FindBallast(plays);
     }
 
@@ -215,6 +217,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && (IsBlow(j.Card) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
+
+    /// <summary>Who brings others along may fill the last places with them. Somebody for whom points would lapse then comes before.</summary>
+    private Judged? FindEarlier(Judged best, List<Judged> safe)
+        => !ComputerIdeas.BringsOthers(best.Card) || judge.Foresight.FindLater(best.Idea).Exists(static i => i.Card.Data is SummonCardData) ? null
+            : FindSpare(safe.FindAll(j => j.IsCreature && j.Card != best.Card && j.Idea.Aim.Cell != best.Idea.Aim.Cell && judge.CanPayBoth(j, best)));
 
     /// <summary>Nothing is left to do with many points and cards. A false relic that falls at least makes room for others.</summary>
     private Judged? FindOpening()

@@ -244,4 +244,14 @@ public class OrderTests : ComputerBench
         Play();
         Assert.True(m_fight.IsFree(new(4, 0)));
     }
+
+    /// <summary>The young of the hatcher fill all places.</summary>
+    [Fact]
+    public void Who_brings_others_along_comes_after_whoever_needs_a_place()
+    {
+        SetRelics("TTf", "T-f");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Hold(HATCHER, SPIDER, HUSH);
+        Assert.Equal([SPIDER, HATCHER], PlayCards(2));
+    }
 }
