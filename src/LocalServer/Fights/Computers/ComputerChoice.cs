@@ -57,6 +57,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         // Rather in the way of somebody than where nothing is left to do.
         if (!isUrgent && best is { IsCreature: true, Purpose: Purpose.None } && FindQueue(plays) is { } first)
             return first;
+        if (best != null && FindEarlier(best, safe) is { } early)
+            return early;
         return best ?? FindGift(safe) ?? FindSpare(safe) ?? m_plans.FindSupply(safe) ?? m_plans.FindRoom(safe) ?? FindOpening() ?? FindQueue(plays) ?? FindRear(plays) ?? FindBallast(plays);
     }
 
@@ -64,16 +66,16 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private bool LooksPast(Judged play, List<Judged> plays)
     {
         return play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon far } && far.Owner != player && !judge.FindTaken(play.Outlook).Any() && (play.Outlook.ToWin >= m_idle.ToWin || !m_ideas.IsKnown(far.Cell.Y))
-            && plays.Exists(j => j.Card.Data.Id == play.Card.Data.Id && j.Idea.Aim.Piece is Summon { Walks: true } near && near.Owner != player && DangerOf(near) > DangerOf(far) && !m_idle.Dying!.Contains(near.Card!.Number)
+            && plays.Exists(j => j.Card.Data.Id == play.Card.Data.Id && j.Idea.Aim.Piece is Summon { Walks: true } near && near.Owner != player && DangerOf(near) > DangerOf(far) && !m_idle.Dying!.Contains(near.Card!.Number) && !IsWarded(j.Idea)
                 && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && j.Outlook.Fallen >= play.Outlook.Fallen && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.IsSane(j) && judge.IsWorthy(j)
                 && (m_idle.Pressed.Contains(near.Cell.Y) || j.Gain > play.Gain - MUCH));
 
         int DangerOf(Summon s) => !m_ideas.IsTrue(s.Cell.Y) || !(judge.HasComeNear(s) || m_idle.Reached.Contains(s.Cell.Y)) || fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack ? 0 : fight.RelicsOf(player)[s.Cell.Y].IsTrue ? 2 : 1;
     }
 
-    /// <summary>A great blow at who hardly lives or was far cheaper, though a cheaper spell fells him as well or sends him home.</summary>
+    /// <summary>A great blow at who hardly lives or was far cheaper, though a cheaper spell fells him as well or sends him home. But not one that fells others beside him.</summary>
     private bool IsTooGreat(Judged play, List<Judged> plays)
-        => play.Idea.Aim.Piece is Summon s && s.Owner != player && IsBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && (HardlyLives(s) || s.Card!.Cost + MANY < fight.Costs.Of(play.Card))
+        => play.Idea.Aim.Piece is Summon s && s.Owner != player && IsBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && play.Outlook.Fallen <= m_idle.Fallen + 1 && (HardlyLives(s) || s.Card!.Cost + MANY < fight.Costs.Of(play.Card))
             && plays.Exists(j => !j.IsCreature && judge.IsSane(j) && j.Outlook.Losses <= play.Outlook.Losses
                 && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && ((HardlyLives(s) && j.Outlook.Dying!.Contains(s.Card!.Number)) || (j.Idea.Aim.Piece == s && ComputerIdeas.Does(j.Card, RuleEffect.Recall))) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook));
 
@@ -216,6 +218,11 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && ((IsBlow(j.Card) && !judge.BouncesOff(j)) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
+
+    /// <summary>Who brings others along may fill the last places with them. Somebody for whom points would lapse then comes before.</summary>
+    private Judged? FindEarlier(Judged best, List<Judged> safe)
+        => !ComputerIdeas.BringsOthers(best.Card) || judge.Foresight.FindLater(best.Idea).Exists(static i => i.Card.Data is SummonCardData) ? null
+            : FindSpare(safe.FindAll(j => j.IsCreature && j.Card != best.Card && j.Idea.Aim.Cell != best.Idea.Aim.Cell && judge.CanPayBoth(j, best)));
 
     /// <summary>Nothing is left to do with many points and cards. A false relic that falls at least makes room for others.</summary>
     private Judged? FindOpening()

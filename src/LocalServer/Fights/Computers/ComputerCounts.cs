@@ -7,6 +7,9 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers;
 /// <summary>What anybody can count in a fight, be it imagined or real.</summary>
 internal static class ComputerCounts
 {
+    // Whoever comes, he who can't die holds him off.
+    private const int UNDYING = 20;
+
     public static List<Relic> FindTruths(Fight fight, FightPlayer side) => [.. fight.RelicsOf(side).Where(static r => r is { IsTrue: true, IsGone: false })];
 
     /// <summary>Whether a hidden relic may still be a true one: once those are all known, the others are known to be false.</summary>
@@ -31,7 +34,9 @@ internal static class ComputerCounts
             if (imagined.Objects[i] is Summon s && s.Owner != side && s.Cell.Y == row)
                 nearest = Math.Min(nearest, side.StepsTo(s.Cell.X));
         }
-        return StrengthIn(row, imagined, side, nearest < FightOptions.COLUMNS ? nearest : FightOptions.COLUMNS / 2);
+        int within = nearest < FightOptions.COLUMNS ? nearest : FightOptions.COLUMNS / 2;
+        return StrengthIn(row, imagined, side, within)
+            + (imagined.SummonsOf(side).Exists(s => s.Cell.Y == row && s.Has(SummonProperty.CantDie) && side.StepsTo(s.Cell.X) < within) ? UNDYING : 0);
     }
 
     /// <param name="row">The row.</param>
@@ -49,9 +54,14 @@ internal static class ComputerCounts
         return sum;
     }
 
+    /// <summary>A rival who has turned to stone keeps all others from the relic of this side, but for who shoots.</summary>
+    public static bool IsWalledOff(int row, Fight imagined, FightPlayer side)
+        => FindFirst(imagined, side, row, fastest: -1) is { } first && first.Has(SummonProperty.Statue)
+            && !imagined.SummonsOf(side.Opponent).Exists(s => s.Cell.Y == row && (s.Range != null || ComputerIdeas.Shoots(s.Card!)));
+
     /// <summary>How strong those are who may come to a relic of the other side, or shoot at its guards.</summary>
     public static int ThreatIn(int row, Fight imagined, FightPlayer side)
-        => imagined.SummonsOf(side).Sum(s => s.Cell.Y == row && s.Strikes && (s.Range != null || !ComputerIdeas.Sits(s)) ? s.Attack + s.Life + s.Armor : 0);
+        => IsWalledOff(row, imagined, side.Opponent) ? 0 : imagined.SummonsOf(side).Sum(s => s.Cell.Y == row && s.Strikes && (s.Range != null || !ComputerIdeas.Sits(s)) ? s.Attack + s.Life + s.Armor : 0);
 
     /// <summary>Who is nearest to the relic of this side in a row, whichever side he is on.</summary>
     /// <param name="imagined">The fight.</param>

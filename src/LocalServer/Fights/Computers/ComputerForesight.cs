@@ -384,20 +384,24 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             worst.Movements.Move(leaper, door, MovementType.Teleport);
     }
 
-    /// <summary>Who was sent home comes back to his row if his side can pay for him. Gives what that costs it.</summary>
+    /// <summary>Who was sent home comes back to his row if his side can pay for him, and so does his like whom his death brought to the hand. Gives what that costs it.</summary>
     private int PlayAgain(Fight imagined, FightPlayer opponent)
     {
         int cost = 0;
-        foreach (var card in opponent.Hand.Where(c => m_rivals.Contains(c.Number)).ToList())
+        foreach (var card in opponent.Hand.ToList())
         {
-            int row = fight.Objects.OfType<Summon>().First(s => s.Card!.Number == card.Number).Cell.Y;
-            if (imagined.Costs.FindObstacle(opponent, card) != null
+            if (FindFormer(card) is not { Cell.Y: var row } || imagined.Costs.FindObstacle(opponent, card) != null
                 || imagined.Aiming.SpotsFor(card, opponent, card.Data.CastTarget).Where(s => s.Cell is { } cell && cell.Y == row).Cast<Spot?>().FirstOrDefault() is not { } place)
                 continue;
             cost += imagined.Costs.Of(card);
             imagined.Plays.Carry(opponent, card, place, null);
         }
         return cost;
+
+        Summon? FindFormer(FightCard card) => fight.SummonsOf(player.Opponent).Find(s => s.Card!.Number == card.Number
+            || (s.Card.Data == card.Data && IsNew(card) && opponent.Graveyard.Exists(c => c.Number == s.Card.Number)));
+
+        bool IsNew(FightCard card) => !player.Opponent.Hand.Concat(player.Opponent.Pile).Any(c => c.Number == card.Number);
     }
 
     private static bool IsPaidBlow(FightCard card) => ComputerJudge.IsBlow(card) && card.Cost > 0;

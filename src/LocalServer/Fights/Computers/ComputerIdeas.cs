@@ -186,15 +186,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>
     /// The own relic, and as long as there are several, any that the rival may take for a true one, since guards would tell which are. Where there is nothing to win either, it isn't worth pretending.
     /// </summary>
-    public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic && !IsWalledOff(row)
+    public bool IsTrue(int row) => fight.RelicsOf(player)[row] is { IsGone: false } relic && !ComputerCounts.IsWalledOff(row, fight, player)
         && (relic.IsTrue || (m_truths.Count > 1 && IsWorthBreaking(row) && !Taken.Contains(row) && ComputerCounts.IsBelieved(fight, relic)));
-
-    /// <summary>A rival who has turned to stone keeps all others from the own relic, but for who shoots.</summary>
-    private bool IsWalledOff(int row)
-    {
-        var rivals = fight.SummonsOf(player.Opponent).Where(s => s.Cell.Y == row);
-        return rivals.MinBy(s => player.StepsTo(s.Cell.X)) is { } first && first.Has(SummonProperty.Statue) && rivals.All(static s => s.Range == null && !Shoots(s.Card!));
-    }
 
     /// <summary>Somebody of his own meets him there, and might be gone by then.</summary>
     public bool HasStrikerFor(Summon rival) => fight.SummonsOf(player).Exists(s => s.Strikes && s.Cell.Y == rival.Cell.Y);
@@ -207,15 +200,16 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>Almost anybody could break it.</summary>
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
 
-    /// <summary>Who gets to an own relic in the turn in which he arrives, and whom the rival is known to hold.</summary>
-    private bool ExpectsSudden => player.Opponent.Hand.Exists(c => c.IsShown && ComesAtOnce(player.Opponent, c));
+    /// <summary>Somebody may get to an own relic in the turn in which he arrives: the rival is known to hold him, or has somebody there who lets all others do so.</summary>
+    public bool ExpectsSudden => player.Opponent.Hand.Exists(c => c.IsShown && ComesAtOnce(player.Opponent, c))
+        || fight.SummonsOf(player.Opponent).Exists(static s => !s.IsSilenced && s.Card!.Rules.Any(static r => r is { When: RuleMoment.AllyArrives, Do: RuleEffect.Charge }));
 
     /// <summary>The own relic may be lost before anybody could answer.</summary>
     private bool IsUrgent(int row) => IsWorn(row) || ExpectsSudden;
 
     public bool HasGuard(Cell cell) => CountGuards(cell) > 0;
 
-    /// <summary>A true relic has nobody before it, and the rival is known to hold somebody who strikes in the turn in which he arrives. Who could get that far isn't counted.</summary>
+    /// <summary>A true relic has nobody before it, and somebody may strike it in the turn in which he arrives. Who could get that far isn't counted.</summary>
     public bool IsExposed(Cell cell) => ExpectsSudden && IsTrue(cell.Y) && !HasGuard(cell) && !HasRivalBehind(cell);
 
     /// <summary>Other own ones at home in that row. Where it is urgent they have to be there after the next walk, too.</summary>
@@ -300,7 +294,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         Summon s when IsOnlyInTheWay(s) => s.Card!.ActsLater ? Purpose.Small : Purpose.None,
         Summon s when IsTrue(s.Cell.Y) => Purpose.Plain,
         Summon s => !fight.RelicsOf(player)[s.Cell.Y].IsGone || s.Card!.ActsLater ? Purpose.Small : Purpose.None,
-        Relic r => (r.Owner == player ? r.IsTrue && !IsWalledOff(r.Cell.Y) : MayBeTrue(r.Cell.Y)) ? Purpose.Plain : Purpose.Small,
+        Relic r => (r.Owner == player ? r.IsTrue && !ComputerCounts.IsWalledOff(r.Cell.Y, fight, player) : MayBeTrue(r.Cell.Y)) ? Purpose.Plain : Purpose.Small,
         _ => Purpose.Plain,
     };
 

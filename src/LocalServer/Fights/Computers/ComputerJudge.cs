@@ -177,6 +177,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Any small one would do for who hardly lives.
         if (IsDearBlow(idea.Card) && HardlyLives(idea.Aim.Piece) && idea.Aim.Piece!.Side != player)
             drawback += ASIDE;
+        // And for who is warded.
+        if (IsBubble(idea, outlook))
+            drawback += CLUMSY;
         // Who stands at a true relic is struck or sent home before it falls.
         if (((IsBlow(idea.Card) && outlook.FellsAim) || Does(idea.Card, RuleEffect.Recall)) && idea.Aim.Piece is Summon gnawer && gnawer.Owner != player && IsGnawing(gnawer))
             drawback -= ASIDE;
@@ -396,7 +399,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return wins;
         return saves || !(IsFlooded() || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
-            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsScattered() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble() || IsFalseAlarm() || IsBlownOff() || IsDesertion() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || IsTickle() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
+            || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsScattered() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble(idea, outlook) || IsFalseAlarm() || IsBlownOff() || IsDesertion() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || IsTickle() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 
         // The hand has no room for what it brings, unless it does far more than that.
         bool IsFlooded() => outlook.Burnt > 0 && (DrawsFromPile(idea.Card) || play.Gain <= MUCH_BETTER / 2);
@@ -469,9 +472,6 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // Whoever has hardly any life left may be the one.
         bool MayKill(Summon s) => s.Card!.Rules.Any(static r => r is { When: RuleMoment.Wounded, Do: RuleEffect.Damage, On.Count: > 0 }) && fight.SummonsOf(player).Exists(static o => o.Life + o.Armor == 1);
-
-        // What is dear for whom it can't hurt: any other blow would take the ward as well.
-        bool IsBubble() => IsDearBlow(idea.Card) && idea.Aim.Piece is Mortal m && m.Side != player && m.Has(SummonProperty.Aegrin) && !outlook.Fells && outlook.ToWin >= idle.ToWin;
 
         // Somebody of his own finishes it.
         bool FallsBy(Summon aimed) => outlook.Dying!.Contains(aimed.Card!.Number) && !idle.Dying!.Contains(aimed.Card.Number);
@@ -548,7 +548,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
     /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it costs nobody's life, but for who dies as he comes and hurts the rival by it.</summary>
     public bool MayBegin(Judged play)
-        => IsSane(play) || (!IsBlowAtOwn(play) && !SparesRival(play.Outlook) && (!play.Outlook.IsStillborn || play.Outlook.RivalLifeNow < idle.RivalLifeNow)
+        => IsSane(play) || (!IsBlowAtOwn(play) && !IsBubble(play.Idea, play.Outlook) && !SparesRival(play.Outlook) && (!play.Outlook.IsStillborn || play.Outlook.RivalLifeNow < idle.RivalLifeNow)
             && play.Outlook is { Sacrificed: 0, Burnt: 0 } && play.Outlook.Doomed <= idle.Doomed);
 
     /// <summary>It only seems to save anything, by other throws. Some get strength for their wounds, though, and splinters may hit rivals beside him.</summary>
@@ -664,6 +664,12 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // He comes back for much less than that, whomever he would have struck down.
         bool IsCheap() => play.Idea.Aim.Piece is Summon s && s.Card!.Cost + 1 < fight.Costs.Of(play.Card);
     }
+
+    /// <summary>A blow that only takes a ward off.</summary>
+    public static bool IsWarded(Idea idea) => IsBlow(idea.Card) && idea.Aim.Piece is Mortal m && m.Has(SummonProperty.Aegrin);
+
+    /// <summary>What is dear for whom it can't hurt: any other blow would take the ward as well.</summary>
+    private bool IsBubble(Idea idea, ComputerOutlook outlook) => IsDearBlow(idea.Card) && IsWarded(idea) && idea.Aim.Piece!.Side != player && !outlook.Fells && outlook.ToWin >= idle.ToWin;
 
     public bool HasComeNear(Summon s) => s.Strikes && player.IsInHalf(s.Cell);
 

@@ -330,7 +330,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// <summary>No more than are needed. Where somebody comes soon, one had better be left after his next walk: a card that nobody knows may take another away.</summary>
     private int RateGuards(ComputerOutlook outlook) => Math.Min(outlook.Guard, Needed) + (judge.Ideas.IsLastSought ? Math.Min(outlook.GuardLeft, LEAST) : 0);
 
-    private int Needed => Math.Max(judge.Idle.Threat, judge.Ideas.IsLastSought ? LEAST : 0);
+    private int Needed => Math.Max(judge.Idle.Threat, judge.Ideas.IsLastSought || judge.Ideas.ExpectsSudden ? LEAST : 0);
 
     /// <summary>What is wrong with a play, whatever it brings. All points of the turn are for its plays, so that none costs too much.</summary>
     private double DrawbackOf(Judged play) => judge.GainOf(play.Outlook) - play.Score - ComputerJudge.PRICE * fight.Costs.Of(play.Card);

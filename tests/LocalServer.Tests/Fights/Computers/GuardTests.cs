@@ -1879,4 +1879,29 @@ public class GuardTests : ComputerBench
         Hold(GIANT);
         Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
     }
+
+    /// <summary>The giant would strike down anybody else, and then the relic.</summary>
+    [Fact]
+    public void Who_cannot_die_guards_the_last_relic()
+    {
+        SetRelics("-T-", "T-T");
+        (Me.Turn, Me.ActionPoints) = (10, 8);
+        Bring(GIANT, Rival, 3, 1);
+        Bring(GIANT, Me, 3, 0);
+        Hold(COUNT, GIANT, PIE);
+        Assert.Equal((uint)COUNT, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The herald makes whoever comes next strike at once.</summary>
+    [Theory]
+    [InlineData(HERALD, 1)]
+    [InlineData(STURDY, 2)]
+    public void The_last_relic_is_guarded_where_anybody_may_strike_at_once(uint creature, int row)
+    {
+        SetRelics("-T-", "h-T");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(creature, Rival, 8, 0);
+        Hold(STURDY, STURDY);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
 }

@@ -302,4 +302,14 @@ public class OrderTests : ComputerBench
         Hold(DICE, DICE, BOOKIE);
         Assert.Equal([BOOKIE, DICE, DICE], PlayCards(3));
     }
+
+    /// <summary>The young of the hatcher fill all places.</summary>
+    [Fact]
+    public void Who_brings_others_along_comes_after_whoever_needs_a_place()
+    {
+        SetRelics("TTf", "T-f");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Hold(HATCHER, SPIDER, HUSH);
+        Assert.Equal([SPIDER, HATCHER], PlayCards(2));
+    }
 }

@@ -2382,4 +2382,65 @@ public class SpellTests : ComputerBench
         Hold(FAREWELL);
         Assert.Equal(new Cell(1, 1), Play()?.Aim.Cell);
     }
+
+    /// <summary>The hook would send one of them home, but the shell strikes down all three.</summary>
+    [Fact]
+    public void A_dear_blow_is_for_several_who_stand_side_by_side()
+    {
+        SetRelics("TTT", "T-h");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Me.CostChanges.Add(new(1, 2, false, false, new AllCardsFilter()));
+        for (int row = 0; row < 3; row++)
+            Bring(RUNNER, Rival, 5, row);
+        Hold(SHELL, HOOK);
+        Assert.Equal(new Cell(5, 1), Play()?.Aim.Cell);
+        Assert.Empty(m_fight.SummonsOf(Rival));
+    }
+
+    /// <summary>It would only take the ward off who comes for the last relic. A runner in his way does so, too, and the rock is left for the giant.</summary>
+    [Fact]
+    public void A_ward_is_left_to_whoever_meets_the_warded()
+    {
+        SetRelics("T--", "hhh");
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        Bring(RUNNER, Me, 2, 0);
+        var warded = Bring(SPRINTER, Rival, 3, 0);
+        warded.Life = 2;
+        warded.AddProperty(SummonProperty.Aegrin);
+        Bring(GIANT, Rival, 5, 1).Life = 5;
+        Hold(ROCK, RUNNER);
+        Assert.Equal([new Cell(1, 0), new Cell(5, 1)], PlayCells(2));
+    }
+
+    /// <summary>Where a seedling dies, the next one comes up.</summary>
+    [Theory]
+    [InlineData(SEEDLING, 2)]
+    [InlineData(STURDY, 0)]
+    public void Nobody_is_struck_down_who_comes_again(uint creature, int row)
+    {
+        SetRelics("hss", "hhs");
+        (Me.Turn, Me.ActionPoints) = (3, 1);
+        Bring(creature, Rival, 7, 0).Life = 1;
+        Bring(WEAK, Rival, 3, 2);
+        Hold(PIE);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The giant waits behind somebody who has turned to stone.</summary>
+    [Theory]
+    [InlineData(true, 2)]
+    [InlineData(false, 0)]
+    public void Nobody_is_struck_who_cannot_get_to_the_last_relic(bool isStone, int row)
+    {
+        SetRelics("T--", "-hh");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        var first = Bring(STURDY, Rival, 1, 0);
+        if (isStone)
+            first.AddProperty(SummonProperty.Statue);
+        Bring(GIANT, Rival, 2, 0).Life = 5;
+        Bring(GIANT, Rival, 6, 2).Life = 5;
+        Bring(STURDY, Me, 3, 2);
+        Hold(ROCK);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
 }
