@@ -145,9 +145,11 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side.Number == player.Number;
     }
 
-    /// <summary>Who has hardly a card left draws some, as long as the pile lasts for a few turns; and so does anybody while it is long, if there is room in his hand.</summary>
+    /// <summary>
+    /// Who has hardly a card left, or nothing against the loss of a true relic, draws some, as long as the pile lasts for a few turns; and so does anybody while it is long, if there is room in his hand.
+    /// </summary>
     public Judged? FindSupply(List<Judged> plays)
-        => player.Hand.Count > SMALL_HAND && (judge.IsHandFull || player.Pile.Count < LONG_PILE) ? null
+        => player.Hand.Count > SMALL_HAND && (judge.IsHandFull || (player.Pile.Count < LONG_PILE && m_idle.Falling.Count == 0)) ? null
             : plays.Find(j => !j.Idea.NeedsReserve && DrawsFromPile(j.Card) && j.Outlook.IsFruitful && !judge.EmptiesPile(j));
 
     /// <summary>Many points would lapse since all places are taken: he throws somebody out of one, for a creature that does more there.</summary>

@@ -19,6 +19,20 @@ public class HandTests : ComputerBench
         Assert.Equal(draws, Play() != null);
     }
 
+    /// <summary>With half of the pile gone and enough cards in the hand nobody needs more, unless none of them stops who strikes a true relic next.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Cards_are_drawn_against_the_loss_of_a_relic(bool isLost)
+    {
+        SetRelics("T-T", "T--");
+        (Me.Turn, Me.ActionPoints) = (10, 8);
+        Me.Pile.RemoveRange(10, 20);
+        Bring(GIANT, Rival, isLost ? 2 : 7, 0).Life = 9;
+        Hold(BOOK, BOOK, BOOK, BOOK);
+        Assert.Equal(isLost, Play() != null);
+    }
+
     /// <summary>Two giants stand before the last relic. Whoever can still win before they strike does so.</summary>
     [Theory]
     [InlineData(RUNNER, BOOK)]
