@@ -478,13 +478,14 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         internal override Cell Leap(Summon summon, IReadOnlyList<Cell> free)
             => free.MinBy(c => (Math.Abs(c.Y - summon.Cell.Y), Math.Abs(summon.Owner.StepsTo(c.X) - FightOptions.COLUMNS / 4)));
 
-        /// <summary>By a number that each of them keeps from fight to fight: a play changes whom the lots hit only if he comes or goes by it.</summary>
+        /// <summary>By a number that each of them keeps from fight to fight: a play changes whom the lots hit only if he comes or goes by it, or if lots are drawn more or less often before.</summary>
         internal override List<Spot> Draw(IReadOnlyList<Spot> spots, int count)
         {
+            // Also where there is nothing to choose, so that one more or less there doesn't change the next lots.
+            ulong lot = (m_lots + (ulong)m_draws++) * MANY;
             if (spots.Count <= count)
                 return [.. spots];
             (WereAsked, WereDrawn) = (true, true);
-            ulong lot = (m_lots + (ulong)m_draws++) * MANY;
             var lots = spots.OrderBy(s => new FightThrows(lot + (ulong)(s.Piece?.Number ?? (MANY / 2) + (s.Cell!.Value.X * FightOptions.COLUMNS) + s.Cell.Value.Y)).Below(int.MaxValue));
             return [.. (Which == 0 ? lots : lots.Reverse()).Take(count)];
         }
