@@ -233,8 +233,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who has nothing to do there rather stands before a true relic.
         if (purpose == Purpose.None && idea.Card.Data is SummonCardData && !ideas.IsTrue(idea.Aim.Cell!.Value.Y))
             drawback += EFFECT;
-        // A shield, who never leaves and what is for a relic are rather for a true one, also while he keeps secret which ones are.
-        var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : idea.Aim.Piece is Relic own && own.Owner == player ? own : null;
+        // A shield and who never leaves are rather for a true relic, also while he keeps secret which ones are.
+        var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
         // One who never leaves is enough for a row, unless somebody comes for a true relic.
         if (IsRooted(idea.Card) && !IsGuard(idea) && fight.SummonsOf(player).Exists(s => Sits(s) && s.Cell.Y == idea.Aim.Cell!.Value.Y))
             drawback += ASIDE;
