@@ -210,7 +210,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who drives somebody back as he comes waits for somebody to drive.
         if (idea.Card.Data is SummonCardData && idea.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, Do: RuleEffect.Push }) && !ideas.HasWalkerAhead(idea.Aim.Cell!.Value, AT_HOME))
             drawback += ASIDE;
-        // Who sends others off waits until somebody is there, and doesn't stand in his way.
+        // Who sends others off comes after other cards as long as nobody is there, and rather not where he stands in somebody's way.
         if (Rallies(idea.Card) && fight.SummonsOf(player).FindAll(static s => s.Walks) is var others && (others.Count == 0
             || others.Exists(s => s.Cell.Y == idea.Aim.Cell!.Value.Y && player.StepsTo(idea.Aim.Cell.Value.X) - player.StepsTo(s.Cell.X) is > 0 and var steps && steps <= s.Movement)))
             drawback += AIMLESS;
