@@ -679,6 +679,20 @@ public class HandTests : ComputerBench
         Assert.Contains(GIANT, PlayCards(3));
     }
 
+    /// <summary>The nurse finds no relic to heal by lot. That doesn't change whom the juggler hits.</summary>
+    [Theory]
+    [InlineData(JUGGLER)]
+    [InlineData(TREE)]
+    public void Lot_among_none_leaves_the_next_ones_as_they_are(uint other)
+    {
+        SetRelics("Tss", "fhf");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(STURDY, Rival, 8, 1);
+        Bring(other, Me, 3, 2);
+        Hold(NURSE);
+        Assert.NotNull(Play());
+    }
+
     /// <summary>Only the tree has armour, and nobody comes for it.</summary>
     [Fact]
     public void A_full_hand_is_no_reason_to_polish_before_a_creature_comes()
