@@ -149,7 +149,9 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     private static void LetWalk(Fight imagined, FightPlayer mover, bool isFirst = false)
     {
-        if (imagined.End == null && !isFirst)
+        if (isFirst)
+            ((ImaginedThrows)imagined.Throws).EndPlays();
+        else if (imagined.End == null)
             imagined.Turns.Start(mover, 0);
         if (imagined.End == null)
             imagined.Turns.Finish(mover);
@@ -188,6 +190,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             if (course.Wasted is { } wasted)
                 me.Hand.Remove(wasted.In(imagined));
             Play(imagined, idea, course.Next, outlook);
+            throws.EndPlays();
             // Also of who has only just come.
             int wounds = imagined.SummonsOf(me).Sum(s => Math.Max(0, (m_own.Find(o => o.Number == s.Number)?.Life ?? s.FullLife) - s.Life));
             return Walk(imagined, idea, truth, course.Moments, throws, outlook) - OWN_WOUND * wounds;
@@ -478,16 +481,20 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         internal override Cell Leap(Summon summon, IReadOnlyList<Cell> free)
             => free.MinBy(c => (Math.Abs(c.Y - summon.Cell.Y), Math.Abs(summon.Owner.StepsTo(c.X) - FightOptions.COLUMNS / 4)));
 
-        /// <summary>By a number that each of them keeps from fight to fight: a play changes whom the lots hit only if he comes or goes by it.</summary>
+        /// <summary>By a number that each of them keeps from fight to fight: a play changes whom the later lots hit only if somebody comes or goes by it.</summary>
         internal override List<Spot> Draw(IReadOnlyList<Spot> spots, int count)
         {
+            // Also where there is nothing to choose, so that one more or less there doesn't change the next lots.
+            ulong lot = (m_lots + (ulong)m_draws++) * MANY;
             if (spots.Count <= count)
                 return [.. spots];
             (WereAsked, WereDrawn) = (true, true);
-            ulong lot = (m_lots + (ulong)m_draws++) * MANY;
             var lots = spots.OrderBy(s => new FightThrows(lot + (ulong)(s.Piece?.Number ?? (MANY / 2) + (s.Cell!.Value.X * FightOptions.COLUMNS) + s.Cell.Value.Y)).Below(int.MaxValue));
             return [.. (Which == 0 ? lots : lots.Reverse()).Take(count)];
         }
+
+        /// <summary>However many lots the plays have drawn, the next ones stay the same.</summary>
+        public void EndPlays() => m_draws = MANY / 2;
 
         private int Turn()
         {

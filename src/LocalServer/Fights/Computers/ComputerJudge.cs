@@ -210,7 +210,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who drives somebody back as he comes waits for somebody to drive.
         if (idea.Card.Data is SummonCardData && idea.Card.Rules.Any(static r => r is { When: RuleMoment.Arrives, Do: RuleEffect.Push }) && !ideas.HasWalkerAhead(idea.Aim.Cell!.Value, AT_HOME))
             drawback += ASIDE;
-        // Who sends others off waits until somebody is there, and doesn't stand in his way.
+        // Who sends others off comes after other cards as long as nobody is there, and rather not where he stands in somebody's way.
         if (Rallies(idea.Card) && fight.SummonsOf(player).FindAll(static s => s.Walks) is var others && (others.Count == 0
             || others.Exists(s => s.Cell.Y == idea.Aim.Cell!.Value.Y && player.StepsTo(idea.Aim.Cell.Value.X) - player.StepsTo(s.Cell.X) is > 0 and var steps && steps <= s.Movement)))
             drawback += AIMLESS;
@@ -233,8 +233,8 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         // Who has nothing to do there rather stands before a true relic.
         if (purpose == Purpose.None && idea.Card.Data is SummonCardData && !ideas.IsTrue(idea.Aim.Cell!.Value.Y))
             drawback += EFFECT;
-        // A shield, who never leaves and what is for a relic are rather for a true one, also while he keeps secret which ones are.
-        var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : idea.Aim.Piece is Relic own && own.Owner == player ? own : null;
+        // A shield and who never leaves are rather for a true relic, also while he keeps secret which ones are.
+        var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
         // One who never leaves is enough for a row, unless somebody comes for a true relic.
         if (IsRooted(idea.Card) && !IsGuard(idea) && fight.SummonsOf(player).Exists(s => Sits(s) && s.Cell.Y == idea.Aim.Cell!.Value.Y))
             drawback += ASIDE;

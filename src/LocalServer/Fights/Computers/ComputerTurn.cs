@@ -116,9 +116,10 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             .OrderByDescending(static j => j.Score)];
 
     /// <summary>
-    /// In the order that makes most of all. Of two that do about the same, first comes what breaks a relic, then new cards, what strikes or hurts, creatures, and what is for all who are
-    /// there; last what costs a card, and new ones for a hand that has plenty.
-    /// Spells that do nothing beside the others are left out.
+    /// In the order that makes most of all, but whose coins always fall well comes before whatever throws some, and what takes all points comes last. Of two that do about the same,
+    /// first comes what breaks a relic, then new cards, other spells and areas with whoever gains by them, other creatures, and what is for all who are there or who helps others as he
+    /// comes; last what costs a card, and new ones for a hand that has plenty. What is for all comes that late even if it breaks a relic.
+    /// Spells that do little beside the others are left out.
     /// </summary>
     private Judged? FirstOf(Turn turn)
     {

@@ -693,6 +693,20 @@ public class HandTests : ComputerBench
         Assert.Contains(GIANT, PlayCards(3));
     }
 
+    /// <summary>The nurse finds no relic to heal by lot. That doesn't change whom the juggler hits.</summary>
+    [Theory]
+    [InlineData(JUGGLER)]
+    [InlineData(TREE)]
+    public void Lot_among_none_leaves_the_next_ones_as_they_are(uint other)
+    {
+        SetRelics("Tss", "fhf");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(STURDY, Rival, 8, 1);
+        Bring(other, Me, 3, 2);
+        Hold(NURSE);
+        Assert.NotNull(Play());
+    }
+
     /// <summary>Only the tree has armour, and nobody comes for it.</summary>
     [Fact]
     public void A_full_hand_is_no_reason_to_polish_before_a_creature_comes()
@@ -854,5 +868,56 @@ public class HandTests : ComputerBench
         Bring(GIANT, Rival, 5, 0);
         Hold(SOWER);
         Assert.Equal(SOWER, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The drum makes rivals stronger, too.</summary>
+    [Theory]
+    [InlineData("TTf", 2)]
+    [InlineData("TTT", -1)]
+    public void What_makes_room_lies_before_no_true_relic(string relics, int row)
+    {
+        SetRelics(relics, "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Hold([.. Enumerable.Repeat(DRUM, 10)]);
+        Assert.Equal(row, Play()?.Aim.Cell?.Y ?? -1);
+    }
+
+    /// <summary>The hole would send the giant back to the hand.</summary>
+    [Fact]
+    public void What_brings_a_card_makes_no_room()
+    {
+        SetRelics("hhs", "-h-");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(GIANT, Me, 5, 0);
+        Hold([.. Enumerable.Repeat(HOLE, 9)]);
+        Assert.Null(Play());
+    }
+
+    /// <summary>The shadow takes six points of attack, and he has one.</summary>
+    [Theory]
+    [InlineData(8, false)]
+    [InlineData(9, true)]
+    public void Shadow_falls_on_the_meek_only_to_make_room(int cards, bool isCast)
+    {
+        SetRelics("TTf", "TTf");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Bring(STURDY, Rival, 2, 0);
+        Hold([.. Enumerable.Repeat(SHADOW, cards)]);
+        Assert.Equal(isCast, Play() != null);
+    }
+
+    /// <summary>With the sturdy one alone the relic holds out. Against the giant only a new card may help, and there are points for it.</summary>
+    [Theory]
+    [InlineData(STURDY, CAKE)]
+    [InlineData(GIANT, OWL)]
+    public void Who_shoots_is_struck_first_only_if_that_keeps_the_last_relic(uint other, uint card)
+    {
+        SetRelics("T--", "hsh");
+        SetLives(Me, 3, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(SLINGER, Rival, 1, 0);
+        Bring(other, Rival, 2, 0);
+        Hold(CAKE, OWL);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 }

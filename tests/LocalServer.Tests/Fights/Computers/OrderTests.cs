@@ -312,4 +312,15 @@ public class OrderTests : ComputerBench
         Hold(HATCHER, SPIDER, HUSH);
         Assert.Equal([SPIDER, HATCHER], PlayCards(2));
     }
+
+    /// <summary>The prompter strengthens one of those who are there already, and may also come alone.</summary>
+    [Fact]
+    public void Who_helps_another_as_he_comes_waits_for_him()
+    {
+        SetRelics("TTf", "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 2);
+        Hold(PROMPTER, RUNNER);
+        Me.Hand[0].Data.CanCastWithNoSecondaryTarget = true;
+        Assert.Equal([RUNNER, PROMPTER], PlayCards(2));
+    }
 }

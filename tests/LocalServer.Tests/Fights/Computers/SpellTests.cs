@@ -2443,4 +2443,34 @@ public class SpellTests : ComputerBench
         Hold(ROCK);
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>Two trees would fall together. The patient one would have to strike twice, and gets to the relic now.</summary>
+    [Theory]
+    [InlineData(TREE, true)]
+    [InlineData(PATIENT, true)]
+    [InlineData(WEAK, false)]
+    public void Who_only_sits_is_hurt_for_whoever_stands_before_him(uint creature, bool isStruck)
+    {
+        SetRelics("TsT", "Thf");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(creature, Me, 7, 0);
+        Bring(TREE, Rival, 8, 0);
+        Hold(PIE);
+        Assert.Equal(isStruck, Play() != null);
+    }
+
+    /// <summary>The juggler hits anybody, and none the sooner for the cake.</summary>
+    [Theory]
+    [InlineData(JUGGLER)]
+    [InlineData(TREE)]
+    public void Blow_does_not_seem_to_change_the_lots(uint other)
+    {
+        SetRelics("h-h", "-h-");
+        (Me.Turn, Me.ActionPoints) = (10, 4);
+        Bring(other, Me, 7, 1);
+        Bring(RUNNER, Rival, 5, 0);
+        Bring(WEAK, Me, 4, 0);
+        Hold(CAKE);
+        Assert.NotNull(Play());
+    }
 }
