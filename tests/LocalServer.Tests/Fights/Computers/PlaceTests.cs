@@ -1292,4 +1292,16 @@ public class PlaceTests : ComputerBench
         Hold(GONG, HERMIT);
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>Nothing is left to take in the first row, and only a false one in the last.</summary>
+    [Fact]
+    public void Who_has_nothing_to_do_stands_before_a_true_relic()
+    {
+        SetRelics("hhs", "-Tf");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 4, 2);
+        Bring(GIANT, Me, 1, 1);
+        Bring(GIANT, Me, 2, 1);
+        Hold(SPIDER);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }
