@@ -699,4 +699,16 @@ public class TrapTests : ComputerBench
         Hold(TANGLE);
         Assert.NotEqual(0, Play()!.Value.Aim.Cell!.Value.Y);
     }
+
+    /// <summary>One lies in each row, and the hand has no room for the next card.</summary>
+    [Fact]
+    public void Even_a_trap_too_many_lies_before_a_true_relic()
+    {
+        SetRelics("-T-", "T--");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        for (int row = 0; row < 3; row++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(2, row));
+        Hold([SNARE, .. Enumerable.Repeat(GIANT, 9)]);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
 }
