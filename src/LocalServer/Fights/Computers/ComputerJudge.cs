@@ -58,7 +58,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const double WARNED = 2;
     private const int WEAK = 4;
 
-    // For each point that he costs and each such trap: the first to step on one is somebody cheap.
+    // For each point that he costs and each such trap: the first to step on one is somebody cheap, unless there is no other way to win.
     private const double DEAR = 0.7;
 
     // For a blow that does what a guard may do later.
@@ -164,7 +164,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (isInTheWay && outlook.HeldUp is { Strikes: true, IsSick: false })
             drawback += ASIDE;
         if (idea.Card.Data is SummonCardData { Life: var life } && !IsRooted(idea.Card) && !IsGuard(idea) && ideas.CountTrapsAhead(idea.Aim.Cell!.Value) is > 0 and var traps)
-            drawback += (life <= WEAK ? WARNED : 0) + DEAR * traps * fight.Costs.Of(idea.Card);
+            drawback += (life <= WEAK ? WARNED : 0) + (ideas.IsOnlyGoal(idea.Aim.Cell!.Value.Y) ? 0 : DEAR * traps * fight.Costs.Of(idea.Card));
         // Who stays for good where others arrive leaves them one cell less. One does little harm, and a guard is needed.
         if (IsRooted(idea.Card) && player.SpawnColumns == 1 && !IsGuard(idea))
             drawback += ASIDE * fight.SummonsOf(player).Count(s => Sits(s) && player.StepsTo(s.Cell.X) <= player.SpawnColumns);

@@ -711,4 +711,17 @@ public class TrapTests : ComputerBench
         Hold([SNARE, .. Enumerable.Repeat(GIANT, 9)]);
         Assert.Equal(1, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The other row is free of them, but nothing is left to win there.</summary>
+    [Fact]
+    public void Traps_keep_nobody_from_the_last_goal()
+    {
+        SetRelics("-Ts", "T--");
+        SetLives(Rival, 2, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        foreach (int column in new[] { 4, 6, 8 })
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(column, 0));
+        Hold(GIANT);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }
