@@ -575,7 +575,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull && !ideas.IsTrue(play.Cell.Y);
         // What hurts many, or armours all, waits until that is worth it.
         bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do is RuleEffect.Damage or RuleEffect.Armor);
-        if (!IsTimely(play) || (isWide && foresight.EffectOf(play.Idea) <= EFFECT))
+        // Nobody takes points for him from the reserve, which don't lapse, to wait before a false relic for good.
+        bool isHasty = IsRooted(play.Card) && play.Idea.NeedsReserve && !IsHandFull && !fight.RelicsOf(player)[play.Cell.Y].IsTrue;
+        if (!IsTimely(play) || isHasty || (isWide && foresight.EffectOf(play.Idea) <= EFFECT))
             return false;
         if (FindTaken(play.Outlook).Any() || play.Gain > MUCH_BETTER)
             return true;

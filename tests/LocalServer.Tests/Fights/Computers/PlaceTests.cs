@@ -1304,4 +1304,18 @@ public class PlaceTests : ComputerBench
         Hold(SPIDER);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>Reserve points don't lapse, and there will be a place before a true one.</summary>
+    [Theory]
+    [InlineData("shh", false)]
+    [InlineData("hsh", true)]
+    public void Nobody_sits_down_before_a_false_relic_by_the_reserve(string relics, bool comes)
+    {
+        SetRelics(relics, "hhs");
+        (Me.Turn, Me.ActionPoints, Me.Reserve) = (4, 0, 1);
+        Bring(RUNNER, Me, 1, 1);
+        Bring(RUNNER, Me, 1, 2);
+        Hold(TREE);
+        Assert.Equal(comes, Play() != null);
+    }
 }
