@@ -577,7 +577,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do is RuleEffect.Damage or RuleEffect.Armor);
         // Nobody takes points for him from the reserve, which don't lapse, to wait before a false relic for good.
         bool isHasty = IsRooted(play.Card) && play.Idea.NeedsReserve && !IsHandFull && !fight.RelicsOf(player)[play.Cell.Y].IsTrue;
-        if (!IsTimely(play) || isHasty || (isWide && foresight.EffectOf(play.Idea) <= EFFECT))
+        // Everybody knows what lies in his graveyard: it has to be worth the card that brings it back.
+        bool isVain = Draws(play.Card) && Returns(play.Card) && !IsHandFull && (!play.Outlook.IsFruitful || play.Gain < -GAIN);
+        if (!IsTimely(play) || isHasty || isVain || (isWide && foresight.EffectOf(play.Idea) <= EFFECT))
             return false;
         if (FindTaken(play.Outlook).Any() || play.Gain > MUCH_BETTER)
             return true;

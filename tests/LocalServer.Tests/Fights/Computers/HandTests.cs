@@ -855,4 +855,17 @@ public class HandTests : ComputerBench
         Hold(SOWER);
         Assert.Equal(SOWER, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>He knows what lies in his graveyard.</summary>
+    [Theory]
+    [InlineData(PEA, false)]
+    [InlineData(GIANT, true)]
+    public void Only_good_cards_are_brought_back(uint card, bool isCast)
+    {
+        SetRelics("TTf", "hhs");
+        (Me.Turn, Me.ActionPoints) = (3, 2);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)card, Me));
+        Hold(SIEVE);
+        Assert.Equal(isCast, Play() != null);
+    }
 }
