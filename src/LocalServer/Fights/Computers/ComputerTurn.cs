@@ -139,7 +139,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
         // Who gains by blows may come before them: then the worth decides.
         int RankOf(Judged j) => ComputerIdeas.HelpsAll(j.Card) || WaitsForOthers(j) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
-            : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY ? 1 : 5 : j.IsCreature && !ComputerIdeas.Feeds(j.Card) ? 3 : 2;
+            : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY || judge.Idle.Falling.Count > 0 ? 1 : 5 : j.IsCreature && !ComputerIdeas.Feeds(j.Card) ? 3 : 2;
     }
 
     /// <param name="turns">Of one play each.</param>

@@ -868,4 +868,17 @@ public class HandTests : ComputerBench
         Hold(SIEVE);
         Assert.Equal(isCast, Play() != null);
     }
+
+    /// <summary>There are many in the hand, but none that stops the giant.</summary>
+    [Theory]
+    [InlineData(true, BOOK)]
+    [InlineData(false, GIANT)]
+    public void New_cards_come_first_when_a_relic_falls(bool isLost, uint card)
+    {
+        SetRelics("TT-", "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(GIANT, Rival, isLost ? 1 : 7, 0);
+        Hold(BOOK, GIANT, GIANT, GIANT, GIANT, GIANT, GIANT);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
 }
