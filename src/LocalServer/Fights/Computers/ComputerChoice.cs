@@ -250,8 +250,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             : plays.Concat(odd.Value).Where(j => !j.IsCreature && !j.Idea.NeedsReserve && fight.Costs.Of(j.Card) <= MANY && !j.Outlook.IsFruitful && j.Idea.Aim.Piece?.Side != player.Opponent && !IsInTheWay(j)
                 && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j) && judge.Foresight.EffectOf(j.Idea) > -GAIN).MaxBy(static j => j.Score);
 
-        // What lies there may help a rival as well, where one comes or a true relic stands.
-        bool IsInTheWay(Judged j) => j.Card.Data is AoeCardData && (m_ideas.HasRivalAhead(j.Cell) || fight.RelicsOf(player)[j.Cell.Y] is { IsTrue: true, IsGone: false });
+        // What lies there may help a rival as well, where one comes or a true relic stands, unless it is a trap.
+        bool IsInTheWay(Judged j) => j.Card.Data is AoeCardData { AoeType: not AoeType.Trap } && (m_ideas.HasRivalAhead(j.Cell) || fight.RelicsOf(player)[j.Cell.Y] is { IsTrue: true, IsGone: false });
     }
 
     /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then.</summary>

@@ -58,7 +58,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
     private const double WARNED = 2;
     private const int WEAK = 4;
 
-    // For each point that he costs and each such trap: the first to step on one is somebody cheap.
+    // For each point that he costs and each such trap: the first to step on one is somebody cheap, unless there is no other way to win.
     private const double DEAR = 0.7;
 
     // For a blow that does what a guard may do later.
@@ -164,7 +164,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         if (isInTheWay && outlook.HeldUp is { Strikes: true, IsSick: false })
             drawback += ASIDE;
         if (idea.Card.Data is SummonCardData { Life: var life } && !IsRooted(idea.Card) && !IsGuard(idea) && ideas.CountTrapsAhead(idea.Aim.Cell!.Value) is > 0 and var traps)
-            drawback += (life <= WEAK ? WARNED : 0) + DEAR * traps * fight.Costs.Of(idea.Card);
+            drawback += (life <= WEAK ? WARNED : 0) + (ideas.IsOnlyGoal(idea.Aim.Cell!.Value.Y) ? 0 : DEAR * traps * fight.Costs.Of(idea.Card));
         // Who stays for good where others arrive leaves them one cell less. One does little harm, and a guard is needed.
         if (IsRooted(idea.Card) && player.SpawnColumns == 1 && !IsGuard(idea))
             drawback += ASIDE * fight.SummonsOf(player).Count(s => Sits(s) && player.StepsTo(s.Cell.X) <= player.SpawnColumns);
@@ -272,7 +272,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         => IsBlow(idea.Card) && outlook.FellsAim && idea.Aim.Piece is Summon s && s.Owner != player && HasComeNear(s) && (foresight.HasOneLeft || idle.Falling.Contains(s.Cell.Y))
             && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } && !ideas.HasRivalBehind(s.Cell)
             // His own side's areas are enough for whoever is gone before he gets there.
-            && (idle.Reached.Contains(s.Cell.Y) || !idle.Dying!.Contains(s.Card!.Number) || (ideas.HasStrikerFor(s) && !(IsDearBlow(idea.Card) && HardlyLives(s))));
+            && (idle.Reached.Contains(s.Cell.Y) || !idle.Dying!.Contains(s.Card!.Number) || (ideas.HasStrikerFor(s) && !(IsDearBlow(idea.Card) && HardlyLives(s))))
+            // Any guard will do for who would need so many strikes.
+            && !(fight.Costs.Of(idea.Card) >= VERY_MANY && fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack);
 
     /// <summary>
     /// Takes the blows for a true relic before which a rival stands, or soon will. In the way of such a rival he would fall first, and the relic be struck all the same.
@@ -575,7 +577,11 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
         bool isMisplaced = IsRooted(play.Card) && play.Purpose != Purpose.Plain && !IsHandFull && !ideas.IsTrue(play.Cell.Y);
         // What hurts many, or armours all, waits until that is worth it.
         bool isWide = play is { Card.Data: SpellCardData, Idea.Aim.Cell: null } && play.Card.Rules.Any(static r => r.Do is RuleEffect.Damage or RuleEffect.Armor);
-        if (!IsTimely(play) || (isWide && foresight.EffectOf(play.Idea) <= EFFECT))
+        // Nobody takes points for him from the reserve, which don't lapse, to wait before a false relic for good.
+        bool isHasty = IsRooted(play.Card) && play.Idea.NeedsReserve && !IsHandFull && !fight.RelicsOf(player)[play.Cell.Y].IsTrue;
+        // Everybody knows what lies in his graveyard: it has to be worth the card that brings it back.
+        bool isVain = Draws(play.Card) && Returns(play.Card) && !IsHandFull && (!play.Outlook.IsFruitful || play.Gain < -GAIN);
+        if (!IsTimely(play) || isHasty || isVain || (isWide && foresight.EffectOf(play.Idea) <= EFFECT))
             return false;
         if (FindTaken(play.Outlook).Any() || play.Gain > MUCH_BETTER)
             return true;
@@ -606,7 +612,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
 
         // A dear blow at who is hardly there; a very dear one even if he scratches a true relic that will stand for long.
         bool IsCrumb() => IsDearBlow(play.Card) && play.Idea.Aim.Piece is Summon s && s.Owner != player && s.Attack + s.FullLife <= CRUMB && !IsRelief()
-            && (play.Safety <= RateSafety(idle) || (fight.Costs.Of(play.Card) >= VERY_MANY && !foresight.HasOneLeft && play.Outlook.Kept <= idle.Kept && fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack)) && play.Outlook.ToWin >= idle.ToWin;
+            && (play.Safety <= RateSafety(idle) || (fight.Costs.Of(play.Card) >= VERY_MANY && CountSaved(play.Outlook) <= CountSaved(idle) && fight.RelicsOf(player)[s.Cell.Y].Life > LONG * s.Attack)) && play.Outlook.ToWin >= idle.ToWin;
 
         // A great blow for who hardly lives, and only sits there, strikes weakly or falls anyway.
         bool IsOverkill() => IsDearBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && HardlyLives(play.Idea.Aim.Piece) && play.Idea.Aim.Piece is Summon s && s.Owner != player && (Sits(s) || s.Attack <= CRUMB || idle.Dying!.Contains(s.Card!.Number))

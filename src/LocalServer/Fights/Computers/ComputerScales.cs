@@ -196,7 +196,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
             return share * worth + STEP * s.Owner.StepsTo(s.Cell.X) * Math.Min(s.Attack, 4) / 2;
         }
         var home = imagined.RelicsOf(s.Owner)[s.Cell.Y];
-        return worth * (home.IsGone || (knows && !home.IsTrue && !IsBelieved(imagined, home)) ? IDLE : others > 0 ? SPARE : s.Walks && aim.IsGone ? PASSING : 1);
+        return worth * (home.IsGone || (knows && !home.IsTrue && !IsBelieved(imagined, home)) ? IDLE : others > 0 ? SPARE : s.Walks && (aim.IsGone || !home.IsTrue) ? PASSING : 1);
     }
 
     private static double UpTo(int much, int points) => Math.Min(points, much) + SURPLUS * Math.Max(0, points - much);

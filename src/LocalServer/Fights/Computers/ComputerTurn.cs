@@ -140,7 +140,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
         // Who gains by blows may come before them: then the worth decides.
         int RankOf(Judged j) => ComputerIdeas.HelpsAll(j.Card) || WaitsForOthers(j) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
-            : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY ? 1 : 5 : j.IsCreature && !ComputerIdeas.Feeds(j.Card) ? 3 : 2;
+            : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY || judge.Idle.Falling.Count > 0 ? 1 : 5 : j.IsCreature && !ComputerIdeas.Feeds(j.Card) ? 3 : 2;
     }
 
     /// <param name="turns">Of one play each.</param>
@@ -150,7 +150,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private Turn? FindBest(List<Turn> turns, List<Judged> good, List<Turn> pairs, bool isRescue = false)
     {
         var best = Order([.. turns, .. pairs]).FirstOrDefault();
-        List<Turn> kept = [.. Sort(turns).Where(GoesOn).Take(BEGINNINGS), .. Sort(pairs).Where(GoesOn).Take(KEPT)];
+        // One good card that may come to many places mustn't hide what had better come before it.
+        List<Turn> first = [.. Sort(turns).Where(GoesOn)];
+        List<Turn> kept = [.. first.Take(BEGINNINGS / 2).Union(first.DistinctBy(static t => t.Plays[0].Card)).Union(first).Take(BEGINNINGS), .. Sort(pairs).Where(GoesOn).Take(KEPT)];
         for (int count = 1; count < MOST && !judge.Foresight.IsTired; count++)
         {
             turns = [.. kept.SelectMany(t => FindNext(t).Select(j => Continue(t, j)))];

@@ -920,4 +920,30 @@ public class HandTests : ComputerBench
         Hold(CAKE, OWL);
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>He knows what lies in his graveyard.</summary>
+    [Theory]
+    [InlineData(PEA, false)]
+    [InlineData(GIANT, true)]
+    public void Only_good_cards_are_brought_back(uint card, bool isCast)
+    {
+        SetRelics("TTf", "hhs");
+        (Me.Turn, Me.ActionPoints) = (3, 2);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)card, Me));
+        Hold(SIEVE);
+        Assert.Equal(isCast, Play() != null);
+    }
+
+    /// <summary>There are many in the hand, but none that stops the giant.</summary>
+    [Theory]
+    [InlineData(true, BOOK)]
+    [InlineData(false, GIANT)]
+    public void New_cards_come_first_when_a_relic_falls(bool isLost, uint card)
+    {
+        SetRelics("TT-", "hhs");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(GIANT, Rival, isLost ? 1 : 7, 0);
+        Hold(BOOK, GIANT, GIANT, GIANT, GIANT, GIANT, GIANT);
+        Assert.Equal(card, Play()?.Card.Data.Id.Value);
+    }
 }

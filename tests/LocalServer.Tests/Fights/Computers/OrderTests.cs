@@ -323,4 +323,18 @@ public class OrderTests : ComputerBench
         Me.Hand[0].Data.CanCastWithNoSecondaryTarget = true;
         Assert.Equal([RUNNER, PROMPTER], PlayCards(2));
     }
+
+    /// <summary>The giant strikes down the other one by it, and falls without it. Wherever the bells come, the runner breaks a relic.</summary>
+    [Fact]
+    public void Strength_comes_before_who_sends_its_owner_off()
+    {
+        SetRelics("-T-", "TTf");
+        SetLives(Rival, 1, 2, 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 6, 4);
+        Bring(GIANT, Me, 7, 0).Life = 3;
+        Bring(GIANT, Rival, 8, 0).Life = 7;
+        Bring(RUNNER, Me, 2, 1);
+        Hold(RAGE, BELL, GONG);
+        Assert.Equal(RAGE, Play()?.Card.Data.Id.Value);
+    }
 }

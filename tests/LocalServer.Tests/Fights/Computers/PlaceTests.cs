@@ -1292,4 +1292,30 @@ public class PlaceTests : ComputerBench
         Hold(GONG, HERMIT);
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>Nothing is left to take in the first row, and only a false one in the last.</summary>
+    [Fact]
+    public void Who_has_nothing_to_do_stands_before_a_true_relic()
+    {
+        SetRelics("hhs", "-Tf");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 4, 2);
+        Bring(GIANT, Me, 1, 1);
+        Bring(GIANT, Me, 2, 1);
+        Hold(SPIDER);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>Reserve points don't lapse, and there will be a place before a true one.</summary>
+    [Theory]
+    [InlineData("shh", false)]
+    [InlineData("hsh", true)]
+    public void Nobody_sits_down_before_a_false_relic_by_the_reserve(string relics, bool comes)
+    {
+        SetRelics(relics, "hhs");
+        (Me.Turn, Me.ActionPoints, Me.Reserve) = (4, 0, 1);
+        Bring(RUNNER, Me, 1, 1);
+        Bring(RUNNER, Me, 1, 2);
+        Hold(TREE);
+        Assert.Equal(comes, Play() != null);
+    }
 }

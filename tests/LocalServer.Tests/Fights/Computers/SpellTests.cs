@@ -2473,4 +2473,17 @@ public class SpellTests : ComputerBench
         Hold(CAKE);
         Assert.NotNull(Play());
     }
+
+    /// <summary>He would need many strikes for the last relic. Nobody knows whom the doll will hit for the giant's blow, but that is no reason.</summary>
+    [Fact]
+    public void No_dear_blow_is_for_who_scratches_the_last_relic()
+    {
+        SetRelics("-T-", "hsT");
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(STURDY, Rival, 4, 1);
+        Bring(GIANT, Me, 4, 2);
+        Bring(DOLL, Rival, 7, 2);
+        Hold(SACK, GIANT);
+        Assert.Equal(GIANT, Play()?.Card.Data.Id.Value);
+    }
 }

@@ -699,4 +699,29 @@ public class TrapTests : ComputerBench
         Hold(TANGLE);
         Assert.NotEqual(0, Play()!.Value.Aim.Cell!.Value.Y);
     }
+
+    /// <summary>One lies in each row, and the hand has no room for the next card.</summary>
+    [Fact]
+    public void Even_a_trap_too_many_lies_before_a_true_relic()
+    {
+        SetRelics("-T-", "T--");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        for (int row = 0; row < 3; row++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(2, row));
+        Hold([SNARE, .. Enumerable.Repeat(GIANT, 9)]);
+        Assert.Equal(1, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The other row is free of them, but nothing is left to win there.</summary>
+    [Fact]
+    public void Traps_keep_nobody_from_the_last_goal()
+    {
+        SetRelics("-Ts", "T--");
+        SetLives(Rival, 2, 5, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 6);
+        foreach (int column in new[] { 4, 6, 8 })
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)MILD_TRAP, Rival), Rival, new(column, 0));
+        Hold(GIANT);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }
