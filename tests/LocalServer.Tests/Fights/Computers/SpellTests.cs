@@ -1948,7 +1948,7 @@ public class SpellTests : ComputerBench
         SetRelics("T-f", "T-h");
         (Me.Turn, Me.ActionPoints) = (5, 1);
         SetLives(Me, 5, 4, 3);
-        Bring(TREE, Rival, 5, 0).Life = 2;
+        Bring(STURDY, Rival, 5, 0).Life = 2;
         Bring(RUNNER, Rival, 4, 0).Armor = 5;
         Bring(TREE, Me, 3, 2).Life = 2;
         Hold(BOMB, RUNNER);
@@ -2442,5 +2442,19 @@ public class SpellTests : ComputerBench
         Bring(STURDY, Me, 3, 2);
         Hold(ROCK);
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>The tree stands in the row of the last relic, but it never leaves its place. The sturdy one is about to strike the giant.</summary>
+    [Fact]
+    public void A_great_blow_is_not_for_who_never_comes()
+    {
+        SetRelics("-fT", "-hh");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(RUNNER, Me, 2, 2);
+        Bring(TREE, Rival, 8, 2);
+        Bring(STURDY, Me, 5, 1).AttackSum = 3;
+        Bring(GIANT, Rival, 6, 1);
+        Hold(SACK);
+        Assert.Equal(new Cell(6, 1), Play()?.Aim.Cell);
     }
 }
