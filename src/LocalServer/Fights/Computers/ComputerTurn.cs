@@ -22,6 +22,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // So many plays a turn may begin with, so many of the turns are thought on, with so many further plays each, and up to so many plays in all.
     private const int BEGINNINGS = 10, KEPT = 4, TRIED = 20, MOST = 6;
 
+    // So many turns are thought on that are about different dear plays.
+    private const int VARIED = 3;
+
     // So many blows are thrown at one.
     private const int MOST_BLOWS = 3;
 
@@ -156,9 +159,11 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             if (turns.Count == 0)
                 break;
             best = Order([best!, .. turns]).First();
-            // The same plays in another order are no other turn. What saves one relic alone mustn't hide what saves two.
+            // The same plays in another order are no other turn. What saves one relic alone mustn't hide what saves two,
+            // nor a dear play with several small ones a turn with another dear play.
             List<Turn> others = [.. Sort(turns).DistinctBy(static t => t.Plays.Aggregate(0, static (all, j) => unchecked(all + RuntimeHelpers.GetHashCode(j))))];
-            kept = [.. isRescue && judge.Idle.Falling.Count > 1 ? others.Take(KEPT).Union(others.DistinctBy(static t => t.Plays[0]).Take(BEGINNINGS)) : others.Where(GoesOn).Take(KEPT)];
+            kept = [.. isRescue && judge.Idle.Falling.Count > 1 ? others.Take(KEPT).Union(others.DistinctBy(static t => t.Plays[0]).Take(BEGINNINGS))
+                : others.Where(GoesOn).Take(KEPT).Union(others.DistinctBy(DearestOf).Where(GoesOn).Take(VARIED))];
         }
         return best;
 
@@ -166,6 +171,13 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
         // Dear plays that leave no points for others mustn't hide several cheap ones that are better together.
         bool GoesOn(Turn turn) => FindNext(turn).Any();
+
+        // Wherever a creature comes in its row.
+        static (FightCard, Spot) DearestOf(Turn turn)
+        {
+            var play = turn.Plays.MaxBy(static j => j.Card.Cost)!;
+            return (play.Card, play.IsCreature ? new(new Cell(0, play.Cell.Y)) : play.Idea.Aim);
+        }
 
         IEnumerable<Turn> Sort(List<Turn> some) => isRescue ? Order(some).OrderByDescending(static t => t.Guard) : Order(some);
 
