@@ -235,6 +235,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             drawback += EFFECT;
         // A shield, who never leaves and what is for a relic are rather for a true one, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : idea.Aim.Piece is Relic own && own.Owner == player ? own : null;
+        // Who takes the blows for a relic does so for the more worn one.
+        if (Does(idea.Card, RuleEffect.Guard) && guarded is { IsTrue: true, IsGone: false })
+            drawback -= GAIN * (guarded.FullLife - guarded.Life);
         // One who never leaves is enough for a row, unless somebody comes for a true relic.
         if (IsRooted(idea.Card) && !IsGuard(idea) && fight.SummonsOf(player).Exists(s => Sits(s) && s.Cell.Y == idea.Aim.Cell!.Value.Y))
             drawback += ASIDE;
