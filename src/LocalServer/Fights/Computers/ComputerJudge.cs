@@ -400,7 +400,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return false;
         if (wins || IsBlowAtOwn(play) || (outlook.IsStillborn && !outlook.Fells && !saves && !DiesForCards()) || IsBlunder())
             return wins;
-        return saves || !(IsFlooded() || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
+        return saves || !(IsFlooded() || (outlook.Wakes && !fells) || (outlook.Angers && outlook.Losses > idle.Losses) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
             || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsScattered() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble(idea, outlook) || IsFalseAlarm() || IsBlownOff() || IsDesertion() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || IsTickle() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 

@@ -86,6 +86,9 @@ internal sealed class ComputerOutlook
     /// <summary>Whether it makes one of them strike that didn't, such as one who sleeps until he is hurt.</summary>
     public bool Wakes { get; set; }
 
+    /// <summary>Whether it gives one of them more attack, such as one who gets strength for his wounds.</summary>
+    public bool Angers { get; set; }
+
     /// <summary>How many creatures the opponent has lost by the end of his next walk. Who breaks a relic and goes home is none of them.</summary>
     public int Fallen { get; set; }
 

@@ -2457,4 +2457,16 @@ public class SpellTests : ComputerBench
         Hold(SACK);
         Assert.Equal(new Cell(6, 1), Play()?.Aim.Cell);
     }
+
+    /// <summary>With a wound the stag is strong enough to fell the dragon.</summary>
+    [Fact]
+    public void Nobody_is_made_angry_who_fells_another_for_it()
+    {
+        SetRelics("-Tf", "T-f");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(DRAGON, Me, 2, 1).IsSick = true;
+        Bring(STAG, Rival, 6, 1);
+        Hold(PEA);
+        Assert.Null(Play());
+    }
 }
