@@ -289,6 +289,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             outlook.HeldUp = null;
         if (idea == null)
             outlook.Queue.UnionWith(imagined.SummonsOf(me).Where(s => IsStuck(new(s.Cell.X + me.Forward, s.Cell.Y))).Select(static s => s.Number));
+        outlook.HangsByOne |= HasOneLeft && HangsByOne(imagined, m_truths[0].In(imagined));
         foreach (var relic in m_truths)
         {
             if (IsOpen(imagined, relic.In(imagined), ComputerJudge.LONG))

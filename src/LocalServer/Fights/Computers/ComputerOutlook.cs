@@ -62,6 +62,9 @@ internal sealed class ComputerOutlook
     /// <summary>The same when his next walk is over.</summary>
     public int GuardLeft { get; set; } = int.MaxValue;
 
+    /// <summary>Whether the last own true relic would fall at the opponent's next walk without the only guard.</summary>
+    public bool HangsByOne { get; set; }
+
     /// <summary>Attack and life of who has come, as he stands there.</summary>
     public int Strength { get; set; }
 

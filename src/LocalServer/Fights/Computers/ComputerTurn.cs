@@ -37,6 +37,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // The same as long as those are still on their way, and the guards are weaker.
     private const double SOON = 1.5;
 
+    // For a single guard without whom the last true relic would fall at once.
+    private const double ONE_GUARD = 6;
+
     // For each true relic that is left open to a rival. Everybody sees it.
     private const double OPEN = 10;
 
@@ -307,7 +310,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, RateWorth(plays, outlook), left);
 
     private double RateWorth(List<Judged> plays, ComputerOutlook outlook)
-        => judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook)
+        => judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Idle.HangsByOne ? ONE_GUARD : 0) - (outlook.HangsByOne ? ONE_GUARD : 0)
             + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Sum(HasteFor) - outlook.Sought.Sum(HasteFor)))
             + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0) + CountWellSpent(plays, outlook))
             + (plays.Exists(FellsTwo) ? TWO : 0)

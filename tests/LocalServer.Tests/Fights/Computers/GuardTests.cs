@@ -1918,4 +1918,17 @@ public class GuardTests : ComputerBench
         Hold(KNIGHT);
         Assert.Equal(m_fight.RelicsOf(Me)[1].Number, (Play()?.SecondAim?.Piece as Relic)?.Number);
     }
+
+    /// <summary>The own giant would hold out, but a card that nobody knows may take him away.</summary>
+    [Fact]
+    public void The_last_relic_does_not_hang_by_a_single_guard()
+    {
+        SetRelics("T--", "h-h");
+        SetLives(Me, 4, 5, 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 2);
+        Bring(GIANT, Me, 1, 0).IsSick = true;
+        Bring(GIANT, Rival, 5, 0);
+        Hold(RUNNER);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }
