@@ -85,6 +85,11 @@ internal static class ComputerCounts
     /// <summary>The same for who gets there one walk later.</summary>
     public static bool IsSought(Fight imagined, Relic relic, int strikes) => IsOpen(relic, strikes, FindFirst(imagined, relic.Owner, relic.Cell.Y, ComputerIdeas.FLYING - 1), walks: 2);
 
+    /// <summary>Whether it would fall to the next walk of the other side if one guard were gone: a card that nobody knows may take him away.</summary>
+    public static bool HangsByOne(Fight imagined, Relic relic)
+        => imagined.SummonsOf(relic.Owner.Opponent).Where(s => s.Cell.Y == relic.Cell.Y).MinBy(s => relic.Owner.StepsTo(s.Cell.X)) is { } first && IsOpen(relic, strikes: 1, first, walks: 1)
+            && imagined.SummonsOf(relic.Owner).Count(s => s.Cell.Y == relic.Cell.Y && relic.Owner.StepsTo(s.Cell.X) < relic.Owner.StepsTo(first.Cell.X)) == 1;
+
     // Nobody gets past the first, not even those of his own side. One of this side counts as a guard, be he too weak to survive: the blow that fells him spares the relic.
     private static bool IsOpen(Relic relic, int strikes, Summon? first, int walks)
         => !relic.IsGone && relic.Guard == null && first is { Strikes: true, Walks: true } && first.Owner != relic.Owner

@@ -231,6 +231,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         int killed = me.Mishaps - player.Mishaps, onAreas = me.Scratches > player.Scratches ? killed : 0;
         outlook.Fells |= imagined.SummonsOf(me.Opponent).Count < m_rivals.Count;
         outlook.Wakes |= idea != null && imagined.SummonsOf(me.Opponent).Exists(s => s.Strikes && m_harmless.Contains(s.Number));
+        outlook.Angers |= idea?.Card.Data is SpellCardData && imagined.SummonsOf(me.Opponent).Exists(s => fight.SummonsOf(player.Opponent).Exists(o => o.Number == s.Number && o.Attack < s.Attack));
         outlook.Pile = Math.Min(outlook.Pile, me.Pile.Count);
         outlook.Burnt = Math.Max(outlook.Burnt, me.Overdrawn - player.Overdrawn);
         outlook.Sacrificed = Math.Max(outlook.Sacrificed, killed - onAreas);
@@ -291,6 +292,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
             outlook.HeldUp = null;
         if (idea == null)
             outlook.Queue.UnionWith(imagined.SummonsOf(me).Where(s => IsStuck(new(s.Cell.X + me.Forward, s.Cell.Y))).Select(static s => s.Number));
+        outlook.HangsByOne |= HasOneLeft && HangsByOne(imagined, m_truths[0].In(imagined));
         foreach (var relic in m_truths)
         {
             if (IsOpen(imagined, relic.In(imagined), ComputerJudge.LONG))

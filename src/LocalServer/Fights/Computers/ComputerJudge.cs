@@ -235,6 +235,9 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             drawback += EFFECT;
         // A shield and who never leaves are rather for a true relic, also while he keeps secret which ones are.
         var guarded = Does(idea.Card, RuleEffect.Guard) ? idea.SecondAim?.Piece as Relic : IsRooted(idea.Card) ? fight.RelicsOf(player)[idea.Aim.Cell!.Value.Y] : null;
+        // Who takes the blows for a relic does so for the more worn one.
+        if (Does(idea.Card, RuleEffect.Guard) && guarded is { IsTrue: true, IsGone: false })
+            drawback -= GAIN * (guarded.FullLife - guarded.Life);
         // One who never leaves is enough for a row, unless somebody comes for a true relic.
         if (IsRooted(idea.Card) && !IsGuard(idea) && fight.SummonsOf(player).Exists(s => Sits(s) && s.Cell.Y == idea.Aim.Cell!.Value.Y))
             drawback += ASIDE;
@@ -399,7 +402,7 @@ internal sealed class ComputerJudge(Fight fight, FightPlayer player, ComputerIde
             return false;
         if (wins || IsBlowAtOwn(play) || (outlook.IsStillborn && !outlook.Fells && !saves && !DiesForCards()) || IsBlunder())
             return wins;
-        return saves || !(IsFlooded() || (outlook.Wakes && !fells) || (!isSafer && ideas.MayKillOwn(idea.Card))
+        return saves || !(IsFlooded() || (outlook.Wakes && !fells) || (outlook.Angers && outlook.Losses > idle.Losses) || (!isSafer && ideas.MayKillOwn(idea.Card))
             || (!isSafer && ((!mayHoldUp && play.Gain <= MUCH_BETTER && IsClumsy(idea, outlook)) || IsPlug() || ((outlook.IsBack || GoesHome(idea.Card)) && isHarmless)))
             || (TakesLastCards(idea.Card) && !isSafer && !outlook.SoonTaken!.Any(ideas.IsOnlyGoal)) || IsPassedOn() || IsScattered() || IsTrapped() || IsVainHaste() || IsRetreat() || IsGamble() || IsPause() || IsMartyr() || IsBubble(idea, outlook) || IsFalseAlarm() || IsBlownOff() || IsDesertion() || IsHasty() || IsAimless() || IsTelltale() || IsTripping() || IsSolo() || IsIdle() || IsLost() || IsTickle() || (!GuardsLast(idea) && IsWaste()) || IsInVain());
 

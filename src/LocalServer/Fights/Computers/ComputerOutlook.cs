@@ -62,6 +62,9 @@ internal sealed class ComputerOutlook
     /// <summary>The same when his next walk is over.</summary>
     public int GuardLeft { get; set; } = int.MaxValue;
 
+    /// <summary>Whether the last own true relic would fall at the opponent's next walk without the only guard.</summary>
+    public bool HangsByOne { get; set; }
+
     /// <summary>Attack and life of who has come, as he stands there.</summary>
     public int Strength { get; set; }
 
@@ -85,6 +88,9 @@ internal sealed class ComputerOutlook
 
     /// <summary>Whether it makes one of them strike that didn't, such as one who sleeps until he is hurt.</summary>
     public bool Wakes { get; set; }
+
+    /// <summary>Whether it gives one of them more attack, such as one who gets strength for his wounds.</summary>
+    public bool Angers { get; set; }
 
     /// <summary>How many creatures the opponent has lost by the end of his next walk. Who breaks a relic and goes home is none of them.</summary>
     public int Fallen { get; set; }

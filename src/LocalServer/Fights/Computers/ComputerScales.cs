@@ -123,7 +123,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
     {
         var relics = FindTruths(imagined, side);
         if (relics is [var last])
-            return -(side.Number == player.Number ? LAST_UNGUARDED : RIVALS_UNGUARDED) * Math.Max(0, LAST_GUARD + (IsWalledOff(last.Cell.Y, imagined, side) ? 0 : StrengthIn(last.Cell.Y, imagined, side.Opponent)) - GuardIn(last.Cell.Y, imagined, side));
+            return -(side.Number == player.Number ? LAST_UNGUARDED : RIVALS_UNGUARDED) * Math.Max(0, LAST_GUARD + ThreatIn(last.Cell.Y, imagined, side.Opponent) - GuardIn(last.Cell.Y, imagined, side));
         // Which of the opponent's are true may be known of the last one alone. Guards tell more of the own ones than he likes, but who gives up a true one without need looks silly.
         if (side.Number != player.Number)
             return 0;

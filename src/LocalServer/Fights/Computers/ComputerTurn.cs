@@ -22,6 +22,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     // So many plays a turn may begin with, so many of the turns are thought on, with so many further plays each, and up to so many plays in all.
     private const int BEGINNINGS = 10, KEPT = 4, TRIED = 20, MOST = 6;
 
+    // So many turns are thought on that are about different dear plays.
+    private const int VARIED = 3;
+
     // So many blows are thrown at one.
     private const int MOST_BLOWS = 3;
 
@@ -33,6 +36,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     // The same as long as those are still on their way, and the guards are weaker.
     private const double SOON = 1.5;
+
+    // For a single guard without whom the last true relic would fall at once.
+    private const double ONE_GUARD = 6;
 
     // For each true relic that is left open to a rival. Everybody sees it.
     private const double OPEN = 10;
@@ -159,9 +165,11 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             if (turns.Count == 0)
                 break;
             best = Order([best!, .. turns]).First();
-            // The same plays in another order are no other turn. What saves one relic alone mustn't hide what saves two.
+            // The same plays in another order are no other turn. What saves one relic alone mustn't hide what saves two,
+            // nor a dear play with several small ones a turn with another dear play.
             List<Turn> others = [.. Sort(turns).DistinctBy(static t => t.Plays.Aggregate(0, static (all, j) => unchecked(all + RuntimeHelpers.GetHashCode(j))))];
-            kept = [.. isRescue && judge.Idle.Falling.Count > 1 ? others.Take(KEPT).Union(others.DistinctBy(static t => t.Plays[0]).Take(BEGINNINGS)) : others.Where(GoesOn).Take(KEPT)];
+            kept = [.. isRescue && judge.Idle.Falling.Count > 1 ? others.Take(KEPT).Union(others.DistinctBy(static t => t.Plays[0]).Take(BEGINNINGS))
+                : others.Where(GoesOn).Take(KEPT).Union(others.DistinctBy(DearestOf).Where(GoesOn).Take(VARIED))];
         }
         return best;
 
@@ -169,6 +177,13 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
         // Dear plays that leave no points for others mustn't hide several cheap ones that are better together.
         bool GoesOn(Turn turn) => FindNext(turn).Any();
+
+        // Wherever a creature comes in its row.
+        static (FightCard, Spot) DearestOf(Turn turn)
+        {
+            var play = turn.Plays.MaxBy(static j => j.Card.Cost)!;
+            return (play.Card, play.IsCreature ? new(new Cell(0, play.Cell.Y)) : play.Idea.Aim);
+        }
 
         IEnumerable<Turn> Sort(List<Turn> some) => isRescue ? Order(some).OrderByDescending(static t => t.Guard) : Order(some);
 
@@ -298,7 +313,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         => new(plays, judge.CountSaved(outlook), judge.FindTaken(outlook).Count(judge.Ideas.IsKnown), outlook.Lead, RateWorth(plays, outlook), left);
 
     private double RateWorth(List<Judged> plays, ComputerOutlook outlook)
-        => judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook)
+        => judge.GainOf(outlook) - plays.Sum(DrawbackOf) + LeadOf(outlook) + (judge.Idle.HangsByOne ? ONE_GUARD : 0) - (outlook.HangsByOne ? ONE_GUARD : 0)
             + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Sum(HasteFor) - outlook.Sought.Sum(HasteFor)))
             + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0) + CountWellSpent(plays, outlook))
             + (plays.Exists(FellsTwo) ? TWO : 0)

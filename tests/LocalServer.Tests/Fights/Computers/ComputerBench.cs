@@ -17,7 +17,7 @@ public abstract class ComputerBench
         SOWER = 173, POSTMAN = 174, SHIELD = 175, COAT = 176, BED = 177, KNIGHT = 178, CLERK = 179, BLAZE = 180, PRICK = 181, BOAR = 182, LOCKS = 183, FLOWERS = 184, HERALD = 185, JUGGLER = 186, BREEZE = 187, ROCK = 188, CRANE = 189, MASK = 191, FAWN = 192, DRAGON = 193, FAREWELL = 194, CARPET = 195, BOAST = 196, ECLIPSE = 197, GAMBLE = 198, NANNY = 199;
     protected const uint SWALLOW = 201, SHELL = 202, BELLOWS = 203, TANGLE = 204, CEMENT = 205, HERMIT = 206, SLINGER = 207, MIDGE = 208, MATCH = 209, COOKER = 210, SACK = 211, ITCH = 212, NOON = 213, SPIDER = 214, GONG = 215, CROW = 230, BOOKIE = 221;
 
-    protected const uint SEEDLING = 231, COUNT = 232, SIEVE = 233;
+    protected const uint SEEDLING = 231, COUNT = 232, SIEVE = 233, STAG = 234;
 
     private protected readonly Fight m_fight;
 
@@ -203,6 +203,8 @@ public abstract class ComputerBench
             "[{'When': 'Dies', 'Do': 'Give', 'Value': {'$type': 'com.corvane.zep.data.SpecificSummonCardFilter', 'CardDataId': 231}}]");
         box.Add(new SpellCardData { Id = SIEVE, CostAP = 2, CastTarget = CastTarget.AlliedGod }, "[{'Do': 'Return', 'Value': 2}]");
         box.AddSummon(COUNT, cost: 5, attack: 3, life: 4, movement: 3).Properties = [SummonProperty.CantDie];
+        box.AddSummon(STAG, cost: 6, attack: 5, life: 7, movement: 4,
+            "[{'When': 'Always', 'On': ['SideFilterData', {'$type': 'com.corvane.zep.data.WoundsFilterData'}], 'Do': 'Attack', 'Value': 2, 'Until': 'Source'}]");
         m_fight = new(new() { Rows = 3 }, box.Cards, new(1), new(0), new(1));
         m_fight.Current = Me;
         Me.ActionPoints = 1;

@@ -1904,4 +1904,31 @@ public class GuardTests : ComputerBench
         Hold(STURDY, STURDY);
         Assert.Equal(row, Play()?.Aim.Cell?.Y);
     }
+
+    /// <summary>The first relic is still whole.</summary>
+    [Fact]
+    public void Guardian_guards_the_relic_that_is_worn()
+    {
+        SetRelics("TTf", "-hh");
+        SetLives(Me, 4, 1, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 3);
+        Bring(STURDY, Rival, 6, 0);
+        Bring(GIANT, Me, 1, 1).IsSick = true;
+        Bring(GIANT, Rival, 7, 1);
+        Hold(KNIGHT);
+        Assert.Equal(m_fight.RelicsOf(Me)[1].Number, (Play()?.SecondAim?.Piece as Relic)?.Number);
+    }
+
+    /// <summary>The own giant would hold out, but a card that nobody knows may take him away.</summary>
+    [Fact]
+    public void The_last_relic_does_not_hang_by_a_single_guard()
+    {
+        SetRelics("T--", "h-h");
+        SetLives(Me, 4, 5, 5);
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 2);
+        Bring(GIANT, Me, 1, 0).IsSick = true;
+        Bring(GIANT, Rival, 5, 0);
+        Hold(RUNNER);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
 }

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace LocalServer.Tests.Fights.Computers;
 
@@ -91,7 +90,7 @@ public class OrderTests : ComputerBench
         Bring(STURDY, Me, 3, 0);
         Bring(TREE, Rival, 7, 0);
         Hold(GIANT, SPRINTER);
-        Assert.Equal(new Cell(2, 0), Play()?.Aim.Cell);
+        Assert.Equal([0, 2], PlayRows(2));
     }
 
     /// <summary>What the hatcher brings fills the first column.</summary>

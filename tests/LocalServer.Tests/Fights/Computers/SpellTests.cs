@@ -1948,7 +1948,7 @@ public class SpellTests : ComputerBench
         SetRelics("T-f", "T-h");
         (Me.Turn, Me.ActionPoints) = (5, 1);
         SetLives(Me, 5, 4, 3);
-        Bring(TREE, Rival, 5, 0).Life = 2;
+        Bring(STURDY, Rival, 5, 0).Life = 2;
         Bring(RUNNER, Rival, 4, 0).Armor = 5;
         Bring(TREE, Me, 3, 2).Life = 2;
         Hold(BOMB, RUNNER);
@@ -2485,5 +2485,31 @@ public class SpellTests : ComputerBench
         Bring(DOLL, Rival, 7, 2);
         Hold(SACK, GIANT);
         Assert.Equal(GIANT, Play()?.Card.Data.Id.Value);
+    }
+
+    /// <summary>The tree stands in the row of the last relic, but it never leaves its place. The sturdy one is about to strike the giant.</summary>
+    [Fact]
+    public void A_great_blow_is_not_for_who_never_comes()
+    {
+        SetRelics("-fT", "-hh");
+        (Me.Turn, Me.ActionPoints) = (10, 5);
+        Bring(RUNNER, Me, 2, 2);
+        Bring(TREE, Rival, 8, 2);
+        Bring(STURDY, Me, 5, 1).AttackSum = 3;
+        Bring(GIANT, Rival, 6, 1);
+        Hold(SACK);
+        Assert.Equal(new Cell(6, 1), Play()?.Aim.Cell);
+    }
+
+    /// <summary>With a wound the stag is strong enough to fell the dragon.</summary>
+    [Fact]
+    public void Nobody_is_made_angry_who_fells_another_for_it()
+    {
+        SetRelics("-Tf", "T-f");
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(DRAGON, Me, 2, 1).IsSick = true;
+        Bring(STAG, Rival, 6, 1);
+        Hold(PEA);
+        Assert.Null(Play());
     }
 }

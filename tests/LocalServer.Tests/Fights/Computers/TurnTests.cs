@@ -330,4 +330,17 @@ public class TurnTests : ComputerBench
         Hold(PIE, SALT);
         Assert.NotEqual([PIE, 0], PlayCards(2));
     }
+
+    /// <summary>Anybody fells the first giant, who hardly lives.</summary>
+    [Fact]
+    public void Small_ones_beside_a_great_blow_do_not_hide_its_better_aim()
+    {
+        SetRelics("T-T", "--h");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 7, 4);
+        Bring(GIANT, Rival, 4, 0).Life = 1;
+        Bring(GIANT, Rival, 6, 2).Life = 4;
+        Bring(WEAK, Me, 1, 2).IsSick = true;
+        Hold(SACK, RUNNER, STURDY, SEEDLING);
+        Assert.Contains(new Cell(6, 2), PlayCells(2));
+    }
 }
