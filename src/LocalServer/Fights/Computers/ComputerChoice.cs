@@ -65,8 +65,8 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     /// <summary>A spell against somebody far off, or before a false relic, though it would do about as much against who has come near a true one. Everybody sees him.</summary>
     private bool LooksPast(Judged play, List<Judged> plays)
     {
-        return play is { Card.Data: SpellCardData, Idea.Aim.Piece: Summon far } && far.Owner != player && !judge.FindTaken(play.Outlook).Any() && (play.Outlook.ToWin >= m_idle.ToWin || !m_ideas.IsKnown(far.Cell.Y))
-            && plays.Exists(j => j.Card.Data.Id == play.Card.Data.Id && j.Idea.Aim.Piece is Summon { Walks: true } near && near.Owner != player && DangerOf(near) > DangerOf(far) && !m_idle.Dying!.Contains(near.Card!.Number) && !IsWarded(j.Idea)
+        return play is { Card.Data: SpellCardData, Idea.Rival: { } far } && !judge.FindTaken(play.Outlook).Any() && (play.Outlook.ToWin >= m_idle.ToWin || !m_ideas.IsKnown(far.Cell.Y))
+            && plays.Exists(j => j.Card.Data.Id == play.Card.Data.Id && j.Idea.Rival is { Walks: true } near && DangerOf(near) > DangerOf(far) && !m_idle.Dying!.Contains(near.Card!.Number) && !IsWarded(j.Idea)
                 && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook) && j.Outlook.Fallen >= play.Outlook.Fallen && (j.Outlook.FellsAim || !play.Outlook.FellsAim) && judge.IsSane(j) && judge.IsWorthy(j)
                 && (m_idle.Pressed.Contains(near.Cell.Y) || j.Gain > play.Gain - MUCH));
 
@@ -75,9 +75,9 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>A great blow at who hardly lives or was far cheaper, though a cheaper spell fells him as well or sends him home. But not one that fells others beside him.</summary>
     private bool IsTooGreat(Judged play, List<Judged> plays)
-        => play.Idea.Aim.Piece is Summon s && s.Owner != player && IsBlow(play.Card) && fight.Costs.Of(play.Card) >= VERY_MANY && play.Outlook.Fallen <= m_idle.Fallen + 1 && (HardlyLives(s) || s.Card!.Cost + MANY < fight.Costs.Of(play.Card))
+        => play.Idea.Rival is { } s && play.Card.IsBlow && fight.Costs.Of(play.Card) >= VERY_MANY && play.Outlook.Fallen <= m_idle.Fallen + 1 && (s.HardlyLives || s.Card!.Cost + MANY < fight.Costs.Of(play.Card))
             && plays.Exists(j => !j.IsCreature && judge.IsSane(j) && j.Outlook.Losses <= play.Outlook.Losses
-                && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && ((HardlyLives(s) && j.Outlook.Dying!.Contains(s.Card!.Number)) || (j.Idea.Aim.Piece == s && ComputerIdeas.Does(j.Card, RuleEffect.Recall))) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook));
+                && fight.Costs.Of(j.Card) < fight.Costs.Of(play.Card) && ((s.HardlyLives && j.Outlook.Dying!.Contains(s.Card!.Number)) || (j.Idea.Aim.Piece == s && j.Card.Does(RuleEffect.Recall))) && judge.CountSaved(j.Outlook) >= judge.CountSaved(play.Outlook));
 
     /// <summary>What no single good play does for the own relics.</summary>
     /// <param name="plays">All plays.</param>
@@ -139,7 +139,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
         bool TakesPlace(Judged draw) => draw.Card != needed.Card && draw.IsCreature && needed.IsCreature && draw.Cell == needed.Cell;
 
-        bool KeepsCard(Judged draw) => !ComputerIdeas.Does(draw.Card, RuleEffect.Discard) || player.Hand.Exists(c => c != needed.Card && c.Data.Id == needed.Card.Data.Id);
+        bool KeepsCard(Judged draw) => !draw.Card.Does(RuleEffect.Discard) || player.Hand.Exists(c => c != needed.Card && c.Data.Id == needed.Card.Data.Id);
     }
 
     /// <summary>Where nothing in the hand surely helps, luck may, or something in the pile, even if other cards find no room then.</summary>
@@ -166,7 +166,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>The fight is lost. Whoever strikes the last relic is still hurt, rather than somebody elsewhere: everybody sees that he tried.</summary>
     private Judged? FindGesture(List<Judged> sane)
-        => m_idle.Kept > 0 || sane.Exists(static j => !j.IsCreature && j.Outlook.Fells) ? null : sane.FindAll(j => j.Card.Data is SpellCardData && j.Outlook.Threat < m_idle.Threat && j.Idea.Aim.Piece is Summon s && s.Owner != player && m_idle.Falling.Contains(s.Cell.Y))
+        => m_idle.Kept > 0 || sane.Exists(static j => !j.IsCreature && j.Outlook.Fells) ? null : sane.FindAll(j => j.Card.Data is SpellCardData && j.Outlook.Threat < m_idle.Threat && j.Idea.Rival is { } s && m_idle.Falling.Contains(s.Cell.Y))
             .MaxBy(j => (-player.StepsTo(j.Idea.Aim.Cell!.Value.X), -j.Outlook.Threat));
 
     /// <summary>Nothing is sure to save the last relic. Whatever makes its guards stronger, or who comes for it weaker, may do together with the next turn, if it is more than a scratch.</summary>
@@ -195,39 +195,39 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
     private Judged? FindSpare(List<Judged> plays)
     {
         return plays.FindAll(j => !j.Idea.NeedsReserve && !judge.TakesLastCards(j.Card)
-            && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : ComputerIdeas.Cheers(j.Card) || ComputerIdeas.Grows(j.Card) ? judge.IsPassSeen : j.IsCreature ? MeetsAnything(j) || (judge.IsPassSeen && judge.Foresight.EffectOf(j.Idea) > EFFECT) : IsBlowAtStriker(j) || (judge.IsPassSeen && ComputerIdeas.BringsOthers(j.Card)))
-            && judge.GainOf(j.Outlook) > Least(j) && (!IsBlow(j.Card) || judge.Foresight.EffectOf(j.Idea) > GAIN)).MaxBy(j => judge.GainOf(j.Outlook));
+            && (player.ActionPoints < MANY ? judge.IsKill(j.Idea, j.Outlook) && j.Purpose != Purpose.None : j.Card.Cheers || j.Card.Grows ? judge.IsPassSeen : j.IsCreature ? MeetsAnything(j) || (judge.IsPassSeen && judge.Foresight.EffectOf(j.Idea) > EFFECT) : IsBlowAtStriker(j) || (judge.IsPassSeen && j.Card.BringsOthers))
+            && judge.GainOf(j.Outlook) > Least(j) && (!j.Card.IsBlow || judge.Foresight.EffectOf(j.Idea) > GAIN)).MaxBy(j => judge.GainOf(j.Outlook));
 
         double Least(Judged j)
         {
             // Of whoever it brings one sees more than of the card in the hand.
             if (!j.IsCreature)
-                return ComputerIdeas.BringsOthers(j.Card) ? -MUCH : player.ActionPoints < MANY || player.ActionPoints >= 2 * VERY_MANY || judge.IsPassSeen ? GAIN : EFFECT;
+                return j.Card.BringsOthers ? -MUCH : player.ActionPoints < MANY || player.ActionPoints >= 2 * VERY_MANY || judge.IsPassSeen ? GAIN : EFFECT;
             // Before the last relic one more is welcome as long as its guards are weak.
             if (judge.Foresight.HasOneLeft && m_idle.Guard < STRONG && j.Outlook.Guard > m_idle.Guard)
                 return -EFFECT;
-            bool isPlain = !ComputerIdeas.IsRooted(j.Card) && !m_ideas.HasRivalBehind(j.Cell);
+            bool isPlain = !j.Card.IsRooted && !m_ideas.HasRivalBehind(j.Cell);
             return player.ActionPoints >= VERY_MANY && isPlain ? -EFFECT : GAIN;
         }
 
         // Not a relic that falls without him.
         bool MeetsAnything(Judged j) => !(fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone || m_ideas.Taken.Contains(j.Cell.Y)) || m_ideas.HasRivalAhead(j.Cell)
             // One who waits is enough as long as nobody comes, but not before the last relic one who walks off.
-            || (m_ideas.IsTrue(j.Cell.Y) && ComputerIdeas.Waits(j.Card)
+            || (m_ideas.IsTrue(j.Cell.Y) && j.Card.Waits
                 && (judge.Foresight.HasOneLeft ? m_idle.Guard == 0 : !fight.SummonsOf(player).Exists(s => s.Cell.Y == j.Cell.Y)));
 
-        bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && ((IsBlow(j.Card) && !judge.BouncesOff(j)) || (judge.IsDelay(j) && judge.HasComeNear(s)));
+        bool IsBlowAtStriker(Judged j) => j.Idea.Aim.Piece is Summon { Strikes: true } s && j.Purpose != Purpose.None && ((j.Card.IsBlow && !judge.BouncesOff(j)) || (judge.IsDelay(j) && judge.HasComeNear(s)));
     }
 
     /// <summary>Who brings others along may fill the last places with them. Somebody for whom points would lapse then comes before.</summary>
     private Judged? FindEarlier(Judged best, List<Judged> safe)
-        => !ComputerIdeas.BringsOthers(best.Card) || judge.Foresight.FindLater(best.Idea).Exists(static i => i.Card.Data is SummonCardData) ? null
+        => !best.Card.BringsOthers || judge.Foresight.FindLater(best.Idea).Exists(static i => i.Card.Data is SummonCardData) ? null
             : FindSpare(safe.FindAll(j => j.IsCreature && j.Card != best.Card && j.Idea.Aim.Cell != best.Idea.Aim.Cell && judge.CanPayBoth(j, best)));
 
     /// <summary>Nothing is left to do with many points and cards. A false relic that falls at least makes room for others.</summary>
     private Judged? FindOpening()
         => player.Hand.Count < PLENTY || player.ActionPoints < VERY_MANY ? null
-            : odd.Value.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone && !ComputerIdeas.IsRooted(j.Card) && !judge.IsDrain(j.Card)
+            : odd.Value.FindAll(j => j.IsCreature && !j.Idea.NeedsReserve && !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone && !j.Card.IsRooted && !judge.IsDrain(j.Card)
                 && !j.Outlook.IsThrownAway && !j.Outlook.Springs && !m_ideas.HasTrapAhead(j.Cell) && j.Outlook.HeldUp == null && j.Safety >= judge.RateSafety(m_idle) && judge.IsSane(j with { Purpose = Purpose.Small })).MaxBy(static j => j.Score);
 
     /// <summary>Nobody understands who plays nothing at all, only so that a single one of his own needn't wait for another.</summary>
@@ -256,7 +256,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>What costs nothing and strikes somebody down, or leaves him to whoever meets him then.</summary>
     private Judged? FindGift(List<Judged> plays)
-        => plays.FindAll(j => judge.IsFree(j.Card) && IsBlow(j.Card) && (j.Outlook.FellsAim || j.Outlook.Fallen > m_idle.Fallen) && judge.GainOf(j.Outlook) > GAIN).MaxBy(j => judge.GainOf(j.Outlook));
+        => plays.FindAll(j => judge.IsFree(j.Card) && j.Card.IsBlow && (j.Outlook.FellsAim || j.Outlook.Fallen > m_idle.Fallen) && judge.GainOf(j.Outlook) > GAIN).MaxBy(j => judge.GainOf(j.Outlook));
 
     /// <summary>But not one that breaks a relic at once.</summary>
     private bool IsOverlooked(Judged play) => judge.Overlooks(play.Card) && play.Outlook.Taken!.Count <= m_idle.Taken!.Count;
@@ -276,7 +276,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
             double effect = judge.MakesRoom(chosen) ? (mayThrow ? -EFFECT / 4 : EFFECT)
                 : chosen != best ? EFFECT
                 // What lies there may be of use later.
-                : IsHarmless(chosen.Card) ? (player.ActionPoints < VERY_MANY && !judge.IsHandFull ? EFFECT / 2 : GAIN)
+                : chosen.Card.IsHarmless ? (player.ActionPoints < VERY_MANY && !judge.IsHandFull ? EFFECT / 2 : GAIN)
                 : player.ActionPoints < MANY ? EFFECT
                 : player.Hand.Count >= fight.Options.HandLimit && chosen.Idea.Aim.Cell == null ? -EFFECT
                 : chosen.Gain < -EFFECT && player.ActionPoints < VERY_MANY ? EFFECT : EFFECT / 2;

@@ -57,11 +57,11 @@ internal static class ComputerCounts
     /// <summary>A rival who has turned to stone keeps all others from the relic of this side, but for who shoots.</summary>
     public static bool IsWalledOff(int row, Fight imagined, FightPlayer side)
         => FindFirst(imagined, side, row, fastest: -1) is { } first && first.Has(SummonProperty.Statue)
-            && !imagined.SummonsOf(side.Opponent).Exists(s => s.Cell.Y == row && (s.Range != null || ComputerIdeas.Shoots(s.Card!)));
+            && !imagined.SummonsOf(side.Opponent).Exists(s => s.Cell.Y == row && (s.Range != null || s.Card!.Shoots));
 
     /// <summary>How strong those are who may come to a relic of the other side, or shoot at its guards.</summary>
     public static int ThreatIn(int row, Fight imagined, FightPlayer side)
-        => IsWalledOff(row, imagined, side.Opponent) ? 0 : imagined.SummonsOf(side).Sum(s => s.Cell.Y == row && s.Strikes && (s.Range != null || !ComputerIdeas.Sits(s)) ? s.Attack + s.Life + s.Armor : 0);
+        => IsWalledOff(row, imagined, side.Opponent) ? 0 : imagined.SummonsOf(side).Sum(s => s.Cell.Y == row && s.Strikes && (s.Range != null || !s.Sits) ? s.Attack + s.Life + s.Armor : 0);
 
     /// <summary>Who is nearest to the relic of this side in a row, whichever side he is on.</summary>
     /// <param name="imagined">The fight.</param>

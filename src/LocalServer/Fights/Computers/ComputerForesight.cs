@@ -3,7 +3,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
 using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerCounts;
-using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerIdeas;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers;
 
@@ -59,11 +58,11 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     private int m_imagined;
 
     // What the opponent was seen to take and can break through with: who strikes as he arrives, strength for all, and a blow at a guard.
-    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(c => c.IsShown && (IsSudden(c) || Strengthens(c) || IsPaidBlow(c)))];
+    private readonly List<FightCard> m_threats = [.. player.Opponent.Hand.Where(c => c.IsShown && (c.IsSudden || c.Strengthens || IsPaidBlow(c)))];
 
     // Who leaps to any cell as his turn begins, and would break the last relic at one blow.
     private readonly List<Summon> m_leapers = FindTruths(fight, player) is not [var last] ? []
-        : fight.SummonsOf(player.Opponent).FindAll(s => s is { Strikes: true, IsSilenced: false } && s.Attack >= last.Life && Leaps(s.Card!));
+        : fight.SummonsOf(player.Opponent).FindAll(s => s is { Strikes: true, IsSilenced: false } && s.Attack >= last.Life && s.Card!.Leaps);
 
     /// <summary>Whether only one own true relic is left.</summary>
     public bool HasOneLeft => m_truths.Count == 1;
@@ -213,7 +212,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
                     && (imagined.RelicsOf(me)[arrived.Cell.Y].IsGone || imagined.SummonsOf(me).Count(s => s.Cell.Y == arrived.Cell.Y) > 1);
             }
             outlook.Springs |= play.Card.Data is SummonCardData && CountTraps(imagined, me) < CountTraps(fight, player);
-            outlook.Bares |= SendsOn(play.Card) && m_truths.Exists(r => HasDoorman(m_own, r.Cell.Y) && !HasDoorman(imagined.SummonsOf(me), r.Cell.Y));
+            outlook.Bares |= play.Card.SendsOn && m_truths.Exists(r => HasDoorman(m_own, r.Cell.Y) && !HasDoorman(imagined.SummonsOf(me), r.Cell.Y));
             outlook.FellsAim &= play.Aim.Piece is Summon aimed && !imagined.Objects.Any(o => o.Number == aimed.Number);
             outlook.IsFruitful |= me.Hand.Count >= player.Hand.Count;
             // Of a trap he can't know.
@@ -240,7 +239,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
 
     /// <summary>Who hardly walks, and behind whose back nobody can arrive.</summary>
     private bool HasDoorman(List<Summon> some, int row)
-        => some.Exists(s => s.Cell.Y == row && IsSlow(s) && player.Opponent.StepsTo(s.Cell.X) >= player.Opponent.SpawnColumns);
+        => some.Exists(s => s.Cell.Y == row && s.IsSlow && player.Opponent.StepsTo(s.Cell.X) >= player.Opponent.SpawnColumns);
 
     /// <summary>Gives the worth.</summary>
     private double Walk(Fight imagined, Idea? idea, double truth, double[] moments, ImaginedThrows throws, ComputerOutlook outlook)
@@ -285,7 +284,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
     {
         var me = player.In(imagined);
         if (HasOneLeft)
-            (outlook.Guard, outlook.Threat) = (GuardIn(m_truths[0].Cell.Y, imagined, me), ThreatIn(m_truths[0].Cell.Y, imagined, me.Opponent) + m_threats.Where(c => ComesAtOnce(player.Opponent, c)).Sum(ComputerJudge.StrengthOf));
+            (outlook.Guard, outlook.Threat) = (GuardIn(m_truths[0].Cell.Y, imagined, me), ThreatIn(m_truths[0].Cell.Y, imagined, me.Opponent) + m_threats.Where(c => c.ComesAtOnce(player.Opponent)).Sum(static c => c.Strength));
         (outlook.Stays, outlook.HeldUp) = idea is { Card.Data: SummonCardData } && outlook.Place is { } cell ? (imagined.SummonAt(cell) is { Walks: false }, FindHeldUp(cell, imagined)) : default;
         // Who waits in a queue anyway waits for one more who will walk.
         if (!outlook.Stays && outlook.HeldUp is { } own && Of(null).Queue.Contains(own.Number))
@@ -351,7 +350,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         var opponent = worst.Players[player.Opponent.Number];
         LetLeap(worst, opponent);
         // The fastest first, so that nobody is in his way.
-        foreach (var card in opponent.Hand.Where(c => m_threats.Exists(t => t.Number == c.Number)).OrderByDescending(c => IsSudden(c) ? ((SummonCardData)c.Data).MovementPoint : -1).ToList())
+        foreach (var card in opponent.Hand.Where(c => m_threats.Exists(t => t.Number == c.Number)).OrderByDescending(c => c.IsSudden ? ((SummonCardData)c.Data).MovementPoint : -1).ToList())
         {
             if (worst.End != null || worst.Costs.FindObstacle(opponent, card) != null)
                 continue;
@@ -409,7 +408,7 @@ internal sealed class ComputerForesight(Fight fight, FightPlayer player)
         bool IsNew(FightCard card) => !player.Opponent.Hand.Concat(player.Opponent.Pile).Any(c => c.Number == card.Number);
     }
 
-    private static bool IsPaidBlow(FightCard card) => ComputerJudge.IsBlow(card) && card.Cost > 0;
+    private static bool IsPaidBlow(FightCard card) => card.IsBlow && card.Cost > 0;
 
     /// <summary>Who never walks is in everybody's way.</summary>
     private Summon? FindHeldUp(Cell cell, Fight imagined)

@@ -6,7 +6,14 @@ using Corvane.ZEP.Rules;
 namespace Corvane.ZEP.LocalServer.Fights.Computers;
 
 /// <summary>A play that the computer thinks of. Its card may need the reserve first.</summary>
-internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, bool NeedsReserve);
+internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, bool NeedsReserve)
+{
+    /// <summary>The rival creature at which it is aimed.</summary>
+    public Summon? Rival => Aim.Piece is Summon s && s.Owner != Card.Owner ? s : null;
+
+    /// <summary>The own creature at which it is aimed.</summary>
+    public Summon? Own => Aim.Piece is Summon s && s.Owner == Card.Owner ? s : null;
+}
 
 /// <summary>What a play is good for, as one sees it from its place alone.</summary>
 internal enum Purpose
@@ -45,85 +52,10 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     /// <summary>The rows whose rival relics will be gone before a new creature can get there.</summary>
     public IReadOnlySet<int> SoonTaken { get; set; } = new HashSet<int>();
 
-    /// <summary>To its target, and not only when a coin fails.</summary>
-    public static bool Does(FightCard card, RuleEffect effect) => card.Rules.Any(r => r.Do == effect && r.On.Count == 0 && r.Coin != CoinResult.Failure);
-
-    /// <summary>A spell that brings cards and strengthens nobody.</summary>
-    public static bool Draws(FightCard card)
-        => card.Data is SpellCardData && card.Rules.Any(static r => r.Do is RuleEffect.Draw or RuleEffect.Return) && card.Rules.All(static r => r.Do != RuleEffect.Attack);
-
-    /// <summary>The same, but none that was dead.</summary>
-    public static bool DrawsFromPile(FightCard card) => Draws(card) && !Returns(card);
-
-    /// <summary>Brings dead cards back to the hand.</summary>
-    public static bool Returns(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Return);
-
-    /// <summary>A spell that strengthens all of its side, whatever else it does.</summary>
-    public static bool Strengthens(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Attack);
-
-    /// <summary>The same, but one that also hurts everybody may be played for that alone.</summary>
-    public static bool Cheers(FightCard card) => Strengthens(card) && !HurtsAll(card);
-
-    /// <summary>A spell that makes others greater ones.</summary>
-    public static bool Grows(FightCard card) => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r.Do == RuleEffect.Transform);
-
-    /// <summary>A spell that helps all of its side who are there by then.</summary>
-    public static bool HelpsAll(FightCard card) => Cheers(card) || Grows(card)
-        || (card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod } && card.Rules.Any(static r => r is { Do: RuleEffect.Armor, On.Count: > 0 }));
-
     /// <summary>A creature that helps its side in other rows as long as it is there, and somebody is there for that: who walks and strikes, a rival who walks, a relic or the player.</summary>
     private bool HelpsOthers(FightCard card, Spot from) => card.Data is SummonCardData && card.Rules.Any(r => r.When == RuleMoment.Always
         && !r.On.Any(static f => f is OnSameRowFilterData or CellsAroundFilterData)
         && fight.Effects.TargetsOf(r, new(player) { Card = card, Aim = from }).Exists(t => t.Piece is Summon s ? s.Walks && (s.CanStrike || s.Owner != player) : t.Piece != null));
-
-    /// <summary>A creature that gains by what others do as long as it is there: by the death of rivals, or by coins and dice.</summary>
-    public static bool Feeds(FightCard card) => card.Data is SummonCardData && card.Rules.Any(static r => r.When is RuleMoment.EnemyDies or RuleMoment.Thrown);
-
-    /// <summary>Hurts everybody who is there, perhaps also its own side.</summary>
-    public static bool HurtsAll(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Damage, On.Count: > 0 });
-
-    /// <summary>A spell that sends all of its side ahead.</summary>
-    public static bool SendsOn(FightCard card) => card.Data is SpellCardData && card.Rules.Any(static r => r is { Do: RuleEffect.Pull, On.Count: > 0 });
-
-    /// <summary>Makes its target, or all of its side, walk at once or farther.</summary>
-    public static bool Hurries(FightCard card) => SendsOn(card) || Does(card, RuleEffect.Charge) || Does(card, RuleEffect.Movement) || Does(card, RuleEffect.Pull);
-
-    /// <summary>Strikes from afar.</summary>
-    public static bool Shoots(FightCard card)
-        => card.Data.Effects.Any(static e => e is ShooterRangeData) || card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Shoot } or { When: RuleMoment.TurnEnds, Do: RuleEffect.Damage, On.Count: > 0 });
-
-    /// <summary>Also hurts whoever stands beside its target.</summary>
-    public static bool HasSplinters(FightCard card) => card.Rules.Any(static r => r.Do == RuleEffect.Damage && r.On.Any(static f => f is CellsAroundFilterData));
-
-    /// <summary>Makes those who are there already strike at once as it arrives.</summary>
-    public static bool Rallies(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.Arrives, On.Count: > 0, Do: RuleEffect.Charge });
-
-    /// <summary>Summons others as it is played.</summary>
-    public static bool BringsOthers(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.Played or RuleMoment.Arrives, Do: RuleEffect.Summon });
-
-    /// <summary>Does something only after some turns, or for others only as long as nobody wounds it.</summary>
-    public static bool NeedsPeace(FightCard card) => card.Data is SummonCardData
-        && card.Rules.Any(static r => r.When == RuleMoment.CounterFull || (r.When == RuleMoment.Always && r.If.Any(static f => f is WoundsFilterData)));
-
-    /// <summary>Whoever is behind it waits for many turns.</summary>
-    public static bool IsSlow(Summon s) => Sits(s) || s.Movement <= 1;
-
-    /// <summary>A creature that leaps somewhere else in each turn.</summary>
-    public static bool Leaps(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.TurnStarts, Do: RuleEffect.Teleport });
-
-    /// <summary>A creature that strikes in the turn in which it arrives.</summary>
-    public static bool IsSudden(FightCard card) => card.Data is SummonCardData data && data.Properties.Contains(SummonProperty.NoSummoningSickness);
-
-    /// <summary>Gets to a relic in the turn in which he arrives, if nobody stops him.</summary>
-    public static bool ComesAtOnce(FightPlayer side, FightCard card) => IsSudden(card) && side.SpawnColumns + ((SummonCardData)card.Data).MovementPoint >= FightOptions.COLUMNS - 2;
-
-    /// <summary>A creature that doesn't run off at once, so that it can guard something.</summary>
-    public static bool Waits(FightCard card) => IsRooted(card) || !IsSudden(card);
-
-    /// <summary>For good: who is only held for a while comes later.</summary>
-    public static bool Sits(Summon s) => !s.Walks && (IsRooted(s.Card!) || s.Has(SummonProperty.Statue));
-
-    public static bool IsRooted(FightCard card) => card.Data is SummonCardData { Properties: var p } && (p.Contains(SummonProperty.Rooted) || p.Contains(SummonProperty.NoMovementPoints));
 
     /// <summary>Every way to play a card of the hand, of equal cards only one.</summary>
     public List<Idea> FindAll() => FindAll(isPicky: true);
@@ -144,7 +76,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
                     continue;
                 var seconds = card.Data.SecondaryTargetOption() is { } wanted ? FindTargets(card, wanted, aim, isPicky) : [];
                 // Without a second target, who gives strength keeps it for himself.
-                if (card.Data.SecondaryTargetOption() == null || (card.Data.CanCastWithNoSecondaryTarget && (seconds.Count == 0 || Does(card, RuleEffect.Attack))))
+                if (card.Data.SecondaryTargetOption() == null || (card.Data.CanCastWithNoSecondaryTarget && (seconds.Count == 0 || card.Does(RuleEffect.Attack))))
                     ideas.Add(new(card, aim, null, needsReserve));
                 ideas.AddRange(seconds.Select(second => new Idea(card, aim, second, needsReserve)));
             }
@@ -158,19 +90,19 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         var first = idea switch
         {
             { Card.Data: SummonCardData data, Aim.Cell: { } cell }
-                => PurposeOf(cell, !IsRooted(idea.Card) && !data.Properties.Contains(SummonProperty.DontStrike) && (IsSudden(idea.Card) || !SoonTaken.Contains(cell.Y))
-                    && (data.Attack + data.Life > TINY || IsOpen(cell)), !IsRooted(idea.Card), waits: Waits(idea.Card)),
+                => PurposeOf(cell, !idea.Card.IsRooted && !data.Properties.Contains(SummonProperty.DontStrike) && (idea.Card.IsSudden || !SoonTaken.Contains(cell.Y))
+                    && (data.Attack + data.Life > TINY || IsOpen(cell)), !idea.Card.IsRooted, waits: idea.Card.Waits),
             { Card.Data: AoeCardData { AoeType: AoeType.Trap }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: false),
             { Card.Data: AoeCardData { AoeType: not AoeType.Loot }, Aim.Cell: { } cell } => PurposeOf(cell, goesForRelics: true),
             // Who is about to go home takes no strength along. It matters less where a card comes back, too.
-            _ when Cheers(idea.Card) => fight.SummonsOf(player).Count(s => s is { CanStrike: true, Walks: true } && !IsSlow(s) && (Returns(idea.Card) || !Taken.Contains(s.Cell.Y) || HasRivalIn(s.Cell.Y))) >= TROUPE
+            _ when idea.Card.Cheers => fight.SummonsOf(player).Count(s => s is { CanStrike: true, Walks: true } && !s.IsSlow && (idea.Card.Returns || !Taken.Contains(s.Cell.Y) || HasRivalIn(s.Cell.Y))) >= TROUPE
                 ? Purpose.Plain : Purpose.Small,
-            _ when HasSplinters(idea.Card) && idea.Aim.Piece is Summon aimed => fight.SummonsOf(player.Opponent)
+            _ when idea.Card.HasSplinters && idea.Aim.Piece is Summon aimed => fight.SummonsOf(player.Opponent)
                 .Where(s => s == aimed || ComputerCounts.AreNeighbours(s.Cell, aimed.Cell)).Select(s => PurposeOf(new Spot(s))).DefaultIfEmpty().Max(),
             // Of all who become somebody else, the one who has most to do there.
             _ when idea.Card is { Data: SpellCardData } card && card.Rules.FirstOrDefault(static r => r is { Do: RuleEffect.Transform, On.Count: > 0 }) is { } change
                 => fight.Effects.TargetsOf(change, new(player) { Card = card, Aim = idea.Aim }).Select(PurposeOf).DefaultIfEmpty().Max(),
-            _ => Does(idea.Card, RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
+            _ => idea.Card.Does(RuleEffect.Recall) && idea.Aim.Piece?.Side == player ? Purpose.Plain : PurposeOf(idea.Aim),
         };
         if (idea.SecondAim is not { } second || second.Cell == idea.Aim.Cell)
             return first;
@@ -201,7 +133,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     public bool IsWorn(int row) => fight.RelicsOf(player)[row].Life <= WORN;
 
     /// <summary>Somebody may get to an own relic in the turn in which he arrives: the rival is known to hold him, or has somebody there who lets all others do so.</summary>
-    public bool ExpectsSudden => player.Opponent.Hand.Exists(c => c.IsShown && ComesAtOnce(player.Opponent, c))
+    public bool ExpectsSudden => player.Opponent.Hand.Exists(c => c.IsShown && c.ComesAtOnce(player.Opponent))
         || fight.SummonsOf(player.Opponent).Exists(static s => !s.IsSilenced && s.Card!.Rules.Any(static r => r is { When: RuleMoment.AllyArrives, Do: RuleEffect.Charge }));
 
     /// <summary>The own relic may be lost before anybody could answer.</summary>
@@ -220,7 +152,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         => fight.SummonsOf(player.Opponent).Exists(s => (s.Strikes || !mustStrike) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
 
     /// <summary>One who may come.</summary>
-    public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !Sits(s) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
+    public bool HasRivalAhead(Cell cell) => fight.SummonsOf(player.Opponent).Exists(s => !s.Sits && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
     /// <summary>One who has come further than so many steps, and whom a blow may drive back.</summary>
     public bool HasWalkerAhead(Cell cell, int steps) => fight.SummonsOf(player.Opponent).Exists(s => s.Walks && s.Cell.Y == cell.Y
@@ -255,7 +187,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         => fight.SummonsOf(player).Exists(s => s.Movement < steps && (s.IsSick || steps >= FLYING) && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
     /// <summary>Own ones, on which he would step.</summary>
-    public bool HasThornsAhead(Cell cell) => fight.Objects.Any(o => o.Owner == player && IsThorny(o) && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
+    public bool HasThornsAhead(Cell cell) => fight.Objects.Any(o => o.Owner == player && o.IsThorny && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X));
 
     public bool HasTrapAhead(Cell cell) => CountTrapsAhead(cell) > 0;
 
@@ -275,13 +207,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         => !HasTrapAhead(cell) && !fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(cell.X));
 
     /// <summary>Somebody who sits fills the only cell where rivals could come to that row.</summary>
-    private bool IsShut(int row) => player.Opponent.SpawnColumns == 1 && fight.SummonAt(new(player.LastColumn, row)) is { } sitter && sitter.Owner != player && Sits(sitter)
+    private bool IsShut(int row) => player.Opponent.SpawnColumns == 1 && fight.SummonAt(new(player.LastColumn, row)) is { } sitter && sitter.Owner != player && sitter.Sits
         && !fight.SummonsOf(player.Opponent).Exists(s => s != sitter && s.Cell.Y == row);
-
-    private static bool IsThorny(FightObject? o) => o is Area a && IsThorny(a.Card!);
-
-    /// <summary>Hurts whoever steps on it, for nothing.</summary>
-    public static bool IsThorny(FightCard card) => card.Data is AoeCardData { AoeType: AoeType.Glyph } && card.Data.Effects.Any(static e => e is DamageData) && !Does(card, RuleEffect.Attack);
 
     /// <summary>Of help for an own creature or relic, and of harm for a rival one.</summary>
     private Purpose PurposeOf(Spot target) => target.Piece switch
@@ -299,12 +226,12 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
     };
 
     /// <summary>Who sits strikes nobody's relic, unless it is right before him or he shoots.</summary>
-    private bool IsOnlyInTheWay(Summon s) => s.Range == null && Sits(s) && player.StepsTo(s.Cell.X) > 1;
+    private bool IsOnlyInTheWay(Summon s) => s.Range == null && s.Sits && player.StepsTo(s.Cell.X) > 1;
 
     private Purpose PurposeOf(Cell cell, bool goesForRelics, bool walks = false, bool waits = true)
     {
         goesForRelics &= !Taken.Contains(cell.Y) && !fight.Objects.Any(o => o.Owner == player && o.Cell.Y == cell.Y && player.StepsTo(o.Cell.X) > player.StepsTo(cell.X)
-            && (o is Summon s ? IsSlow(s) : IsThorny(o)));
+            && (o is Summon s ? s.IsSlow : o.IsThorny));
         bool isAhead = HasRivalAhead(cell), isTooLate = HasRivalBehind(cell, mustStrike: true) && !fight.RelicsOf(player)[cell.Y].IsGone;
         // Behind a rival's back it looks like a guard who has come too late, unless everybody knows what he is after.
         if (goesForRelics && MayBeTrue(cell.Y) && (!isTooLate || fight.RelicsOf(player.Opponent)[cell.Y].IsRevealed))
@@ -392,38 +319,38 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             spots.RemoveAll(s => s.Piece is Summon { CanStrike: false } own && own.Owner == player);
         // Everybody knows that it is false.
         spots.RemoveAll(s => s.Piece is Relic { IsTrue: false } own && own.Owner == player && !ComputerCounts.IsBelieved(fight, own));
-        if (Does(card, RuleEffect.Heal))
+        if (card.Does(RuleEffect.Heal))
             spots.RemoveAll(s => s.Piece is Summon own && own.Life >= own.FullLife && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == own.Cell.Y));
-        if (Does(card, RuleEffect.Armor) && !Does(card, RuleEffect.Attack) && !Does(card, RuleEffect.Movement))
+        if (card.Does(RuleEffect.Armor) && !card.Does(RuleEffect.Attack) && !card.Does(RuleEffect.Movement))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && !MeetsRival(s));
         // Who stands before a relic has nothing to shoot at.
-        if (Does(card, RuleEffect.Range))
+        if (card.Does(RuleEffect.Range))
             spots.RemoveAll(s => s.Piece is Summon own && own.Cell.X == player.LastColumn);
-        if (Does(card, RuleEffect.Guard))
-            spots.RemoveAll(s => s.Piece is Summon own && own.Attack + own.FullLife <= ComputerJudge.StrengthOf(card));
-        if ((wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData)) || Does(card, RuleEffect.Silence))
+        if (card.Does(RuleEffect.Guard))
+            spots.RemoveAll(s => s.Piece is Summon own && own.Attack + own.FullLife <= card.Strength);
+        if ((wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData)) || card.Does(RuleEffect.Silence))
             spots.RemoveAll(s => s.Piece?.Side == player);
         if (card.Data is SummonCardData or AoeCardData && first == null)
             spots.RemoveAll(IsForsaken);
-        if (Does(card, RuleEffect.Recall))
+        if (card.Does(RuleEffect.Recall))
             spots.RemoveAll(s => s.Piece is Summon own && own.Owner == player && IsNeeded(own));
         if (card.Data is SummonCardData && first == null)
         {
             spots.RemoveAll(IsOnThorns);
-            spots.RemoveAll(spots.FindAll(s => IsOnOwnTrap(s) && (IsRooted(card) || HasRivalAhead(s.Cell!.Value))
-                && ((!IsRooted(card) && fight.RelicsOf(player)[s.Cell!.Value.Y].IsGone)
+            spots.RemoveAll(spots.FindAll(s => IsOnOwnTrap(s) && (card.IsRooted || HasRivalAhead(s.Cell!.Value))
+                && ((!card.IsRooted && fight.RelicsOf(player)[s.Cell!.Value.Y].IsGone)
                     || spots.Exists(other => other.Cell!.Value.Y == s.Cell!.Value.Y && !IsOnOwnTrap(other) && !HasRivalBehind(other.Cell.Value)))).Contains);
         }
         if (card.Data is SummonCardData && first == null)
             spots.RemoveAll(spots.FindAll(s => IsOnTrap(s) && !IsOnlyDoor(s)).Contains);
-        if (IsRooted(card) && first == null)
+        if (card.IsRooted && first == null)
         {
             spots.RemoveAll(s => IsShut(s.Cell!.Value.Y));
             spots.RemoveAll(spots.FindAll(IsInTheWay).Contains);
         }
         if (card.Data is AoeCardData area && first == null)
             spots.RemoveAll(s => IsMislaid(card, area.AoeType, s.Cell!.Value));
-        if (first == null && IsRooted(card) && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !IsRooted(c)))
+        if (first == null && card.IsRooted && spots is [{ Cell: { } last }] && !IsTrue(last.Y) && player.Hand.Exists(static c => c.Data is SummonCardData && !c.IsRooted))
             spots.Clear();
         return spots;
 
@@ -446,7 +373,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
         bool MeetsRival(Spot spot) => spot.Piece is Summon own && own.Owner == player
             && fight.SummonsOf(player.Opponent).Exists(s => s.Cell.Y == own.Cell.Y && player.StepsTo(s.Cell.X) > player.StepsTo(own.Cell.X));
 
-        bool IsOnThorns(Spot spot) => IsThorny(fight.AreaAt(spot.Cell!.Value));
+        bool IsOnThorns(Spot spot) => (fight.AreaAt(spot.Cell!.Value)).IsThorny;
 
         // Everybody sees that there is one, and who steps on it later may be somebody else.
         bool IsOnTrap(Spot spot) => fight.AreaAt(spot.Cell!.Value) is { Data.AoeType: AoeType.Trap } trap && trap.Owner != player;
@@ -462,8 +389,8 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             && spots.Exists(other => other.Cell is { } last && last.Y == cell.Y && player.StepsTo(last.X) < player.StepsTo(cell.X));
 
         // Who sends others on, or helps those of other rows, may do so from anywhere.
-        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y) && !Rallies(card) && !HelpsOthers(card, spot)
-            && (fight.RelicsOf(player.Opponent)[cell.Y].IsGone || !WantsColumns || card.Data is not SummonCardData || IsRooted(card));
+        bool IsForsaken(Spot spot) => spot.Cell is { } cell && fight.RelicsOf(player)[cell.Y].IsGone && !MayBeTrue(cell.Y) && !card.Rallies && !HelpsOthers(card, spot)
+            && (fight.RelicsOf(player.Opponent)[cell.Y].IsGone || !WantsColumns || card.Data is not SummonCardData || card.IsRooted);
     }
 
     /// <summary>
@@ -489,15 +416,15 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player)
             AoeType.Glyph when card.Rules.Any(static r => r.When == RuleMoment.TurnStarts && r.On.Any(static f => f is CellsAroundFilterData))
                 && !fight.SummonsOf(player).Exists(s => (s.IsSick || !s.Walks) && (s.Cell == cell || ComputerCounts.AreNeighbours(s.Cell, cell))) => true,
             AoeType.Bush => player.StepsTo(cell.X) <= player.SpawnColumns,
-            _ => (Does(card, RuleEffect.Pull) || Does(card, RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
+            _ => (card.Does(RuleEffect.Pull) || card.Does(RuleEffect.Attack)) && (HasRivalIn(cell.Y) || IsTrue(cell.Y) || !MayBeTrue(cell.Y)),
         };
 
         // The last one before it never leaves, and nobody arrives past him.
         bool IsCutOff() => fight.SummonsOf(player).Where(s => s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X)).MaxBy(s => player.StepsTo(s.Cell.X)) is { } last
-            && Sits(last) && player.StepsTo(last.Cell.X) >= player.SpawnColumns;
+            && last.Sits && player.StepsTo(last.Cell.X) >= player.SpawnColumns;
 
         // Nobody gets past one who has sat down there.
-        bool IsBehindSitter() => FirstRivalAhead(cell) is { } first && Sits(first) && player.IsInHalf(first.Cell);
+        bool IsBehindSitter() => FirstRivalAhead(cell) is { } first && first.Sits && player.IsInHalf(first.Cell);
 
         // One before a false relic is enough to pretend.
         bool IsNeedless() => HasSame() ? !HasRivalIn(cell.Y) || !fight.RelicsOf(player)[cell.Y].IsTrue : !HasRivalIn(cell.Y) && !IsTrue(cell.Y);

@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
 using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerJudge;
-using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerIdeas;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers;
 
@@ -44,14 +43,14 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         int pairs = PAIRS;
         bool canCharge = player.Hand.Exists(static c => c.Rules.Any(static r => r.Do == RuleEffect.Charge));
         if (!plays.Exists(j => j.Outlook.ToWin < fight.Options.RelicLife)
-            && (m_idle.ToWin > fight.Options.RelicLife || !(canCharge || player.Hand.Exists(IsSudden) || plays.Exists(j => IsBeforeStriker(j.Idea)))) && !AreAllNear())
+            && (m_idle.ToWin > fight.Options.RelicLife || !(canCharge || player.Hand.Exists(static c => c.IsSudden) || plays.Exists(j => IsBeforeStriker(j.Idea)))) && !AreAllNear())
             return null;
         return plays.Where(j => mayFail || j.IsCreature || (j.Card.Data is AoeCardData { AoeType: AoeType.Bush or AoeType.Glyph } && judge.Ideas.MayBeTrue(j.Cell.Y))
                 || (j.Idea.Aim.Piece is Summon s && (judge.Ideas.MayBeTrue(s.Cell.Y) || s.Has(SummonProperty.Aegrin)))
                 || j.Outlook.ToWin < m_idle.ToWin || j.Outlook.Fells || j.Outlook.Fallen > m_idle.Fallen || j.Outlook.RivalLifeNow < m_idle.RivalLifeNow)
             .Where(j => IsQuick(j.Idea) || IsBeforeStriker(j.Idea) || (canCharge && judge.Ideas.MayBeTrue(j.Cell.Y)))
             // What others pass or come from does most far ahead, and what pulls them on where they arrive. Who strikes at once gets furthest from there.
-            .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(j => j.Card.Data is AoeCardData || IsSudden(j.Card) ? player.StepsTo(j.Cell.X) : 0)
+            .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(j => j.Card.Data is AoeCardData || j.Card.IsSudden ? player.StepsTo(j.Cell.X) : 0)
             .ThenBy(static j => j.Outlook.RivalLifeNow).ThenByDescending(static j => j.Score)
             .GroupBy(static j => j.Card).SelectMany(g => g.Key.Data is AoeCardData ? g.Take(TRIED_OF_CARD - 1).Union([g.Last()])
                 // A creature does much the same wherever it comes in a row.
@@ -60,11 +59,11 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         // Whatever may do something in this very turn.
         static bool IsQuick(Idea i)
-            => i.Card.Data is not SummonCardData || IsSudden(i.Card) || i.SecondAim != null || i.Card.Rules.Any(static r => r.When is RuleMoment.Always or RuleMoment.TurnEnds || r.Do == RuleEffect.Charge);
+            => i.Card.Data is not SummonCardData || i.Card.IsSudden || i.SecondAim != null || i.Card.Rules.Any(static r => r.When is RuleMoment.Always or RuleMoment.TurnEnds || r.Do == RuleEffect.Charge);
 
         // He holds back who would have walked on, and so too far to shoot or too close.
         bool IsBeforeStriker(Idea i) => i is { Card.Data: SummonCardData, Aim.Cell: { } cell } && judge.Ideas.MayBeTrue(cell.Y)
-            && fight.SummonAt(cell with { X = cell.X - player.Forward }) is { Strikes: true, Walks: true, IsSick: false } s && s.Owner == player && Shoots(s.Card!);
+            && fight.SummonAt(cell with { X = cell.X - player.Forward }) is { Strikes: true, Walks: true, IsSick: false } s && s.Owner == player && s.Card!.Shoots;
 
         bool AreAllNear() => Enumerable.Range(0, fight.Options.Rows).Where(row => judge.Ideas.MayBeTrue(row) && !m_idle.Taken!.Contains(row))
             .All(row => fight.SummonsOf(player).Exists(s => s.Cell.Y == row && IsNearRelic(s)));
@@ -112,7 +111,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
         if (best.First is { } one && FindNews(one.Idea, best.Next) is { } news)
             return news;
         // Strength for all comes after whoever can still be paid for beside the two.
-        return best.First is { } cheer && Cheers(cheer.Card)
+        return best.First is { } cheer && cheer.Card.Cheers
             ? plays.Find(j => j.IsCreature && j.Card.Number != best.Next.Card.Number && m_endangered.Contains(j.Cell.Y)
                 && m_foresight.Of(j.Idea, cheer.Idea, best.Next).Worth > best.Worth) ?? cheer : best.First;
 
@@ -126,14 +125,14 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
 
         // Who can pay for a draw, too, may find something better before he does that.
         Judged? FindNews(Idea one, Idea next)
-            => plays.Find(j => DrawsFromPile(j.Card) && !Does(j.Card, RuleEffect.Discard) && j.Card != one.Card && j.Card != next.Card && !judge.EmptiesPile(j) && judge.IsSane(j)
+            => plays.Find(j => j.Card.DrawsFromPile && !j.Card.Does(RuleEffect.Discard) && j.Card != one.Card && j.Card != next.Card && !judge.EmptiesPile(j) && judge.IsSane(j)
                 && fight.Costs.Of(j.Card) + fight.Costs.Of(one.Card) + fight.Costs.Of(next.Card) <= player.ActionPoints
                 && judge.CountSaved(m_foresight.Of(j.Idea, one, next)) > alone.Saved);
 
         // Wherever it comes, and be it by making room.
         static bool HelpsOthers(FightCard card) => card.Rules.Any(static r => r is { When: RuleMoment.Arrives, On.Count: > 0 });
 
-        bool IsAtDoor(Idea i) => i.Aim.Piece is Summon s && s.Owner != player && !judge.Ideas.HasRivalBehind(s.Cell) && m_endangered.Contains(s.Cell.Y);
+        bool IsAtDoor(Idea i) => i.Rival is { } s && !judge.Ideas.HasRivalBehind(s.Cell) && m_endangered.Contains(s.Cell.Y);
     }
 
     /// <summary>In the row of a relic in danger, at an own piece, on what lies there for whoever steps on it, or anywhere.</summary>
@@ -150,7 +149,7 @@ internal sealed class ComputerPlans(Fight fight, FightPlayer player, ComputerJud
     /// </summary>
     public Judged? FindSupply(List<Judged> plays)
         => player.Hand.Count > SMALL_HAND && (judge.IsHandFull || (player.Pile.Count < LONG_PILE && m_idle.Falling.Count == 0)) ? null
-            : plays.Find(j => !j.Idea.NeedsReserve && DrawsFromPile(j.Card) && j.Outlook.IsFruitful && !judge.EmptiesPile(j));
+            : plays.Find(j => !j.Idea.NeedsReserve && j.Card.DrawsFromPile && j.Outlook.IsFruitful && !judge.EmptiesPile(j));
 
     /// <summary>Many points would lapse since all places are taken: he throws somebody out of one, for a creature that does more there.</summary>
     public Judged? FindRoom(List<Judged> plays)

@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerCounts;
-using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerIdeas;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers;
 
@@ -216,7 +215,7 @@ internal sealed class ComputerScales(Fight fight, FightPlayer player)
         return false;
     }
 
-    private static bool IsFarSlower(Summon one, Summon other) => !IsSlow(other) && (IsSlow(one) || FAR_SLOWER * one.Movement <= other.Movement);
+    private static bool IsFarSlower(Summon one, Summon other) => !other.IsSlow && (one.IsSlow || FAR_SLOWER * one.Movement <= other.Movement);
 
     /// <summary>Whether the fight is won with it.</summary>
     private static bool IsLast(Fight imagined, Relic relic) => relic.IsTrue && imagined.RelicsOf(relic.Owner).Count(static r => r is { IsTrue: true, IsGone: false }) == 1;

@@ -85,7 +85,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
                 best = without;
         }
         var first = FirstOf(best);
-        if (first == null || !ComputerIdeas.HelpsAll(first.Card))
+        if (first == null || !first.Card.HelpsAll)
             return first;
         // What is for all waits for whoever can be paid for as well, even if he is of little use.
         return plays.Where(j => j.IsCreature && !HoldsUpBetter(j) && !best.Plays.Contains(j) && IsPaid(j) && judge.IsWorthy(j)).Select(j => Weigh([j, .. best.Plays], 0))
@@ -109,7 +109,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// <summary>The first of the blows, or the only one, that surely strike down this rival and save so much meanwhile, as <see cref="ComputerJudge.CountSaved"/> tells it.</summary>
     public Judged? FindBlowsAt(Summon rival, List<Judged> plays, int saved)
     {
-        var blows = plays.FindAll(j => j.Idea.Aim.Piece == rival && ComputerJudge.IsBlow(j.Card));
+        var blows = plays.FindAll(j => j.Idea.Aim.Piece == rival && j.Card.IsBlow);
         return blows.Where(static j => j.Outlook.FellsAim && !j.Idea.NeedsReserve).Select(Begin).Concat(FindBlows(blows)).Where(t => OutlookOf(t.Plays).Kept > 0 && t.Saved >= saved)
             .MaxBy(static t => t.Worth) is { } best ? FirstOf(best) : null;
     }
@@ -142,11 +142,11 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         static bool TurnsCoins(Judged j) => j.Card.Rules.Any(static r => r.Do == RuleEffect.Luck);
 
         // Who could help somebody as he comes, or sends others off, waits for whoever else comes.
-        static bool WaitsForOthers(Judged j) => j is { IsCreature: true, Idea.SecondAim: null } && (j.Card.Data.SecondaryTarget.Count > 0 || ComputerIdeas.Rallies(j.Card));
+        static bool WaitsForOthers(Judged j) => j is { IsCreature: true, Idea.SecondAim: null } && (j.Card.Data.SecondaryTarget.Count > 0 || j.Card.Rallies);
 
         // Who gains by blows may come before them: then the worth decides.
-        int RankOf(Judged j) => ComputerIdeas.HelpsAll(j.Card) || WaitsForOthers(j) ? 4 : ComputerIdeas.Does(j.Card, RuleEffect.Discard) ? 5
-            : judge.FindTaken(j.Outlook).Any() ? 0 : ComputerIdeas.Draws(j.Card) ? player.Hand.Count < ComputerJudge.PLENTY || judge.Idle.Falling.Count > 0 ? 1 : 5 : j.IsCreature && !ComputerIdeas.Feeds(j.Card) ? 3 : 2;
+        int RankOf(Judged j) => j.Card.HelpsAll || WaitsForOthers(j) ? 4 : j.Card.Does(RuleEffect.Discard) ? 5
+            : judge.FindTaken(j.Outlook).Any() ? 0 : j.Card.Draws ? player.Hand.Count < ComputerJudge.PLENTY || judge.Idle.Falling.Count > 0 ? 1 : 5 : j.IsCreature && !j.Card.Feeds ? 3 : 2;
     }
 
     /// <param name="turns">Of one play each.</param>
@@ -196,9 +196,9 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// </summary>
     private IEnumerable<Turn> FindBlows(List<Judged> plays)
     {
-        var blows = player.Hand.Where(c => (ComputerJudge.IsBlow(c) || HitsAll(c)) && !judge.Overlooks(c)).OrderBy(HitsAll).ToList();
+        var blows = player.Hand.Where(c => (c.IsBlow || HitsAll(c)) && !judge.Overlooks(c)).OrderBy(HitsAll).ToList();
         // One who does harm for it, nobody knows to whom, isn't struck in the hope of the next blow.
-        return plays.Where(j => blows.Contains(j.Card) && !j.Idea.NeedsReserve && !j.Outlook.FellsAim && j.Gain > -ComputerJudge.ASIDE && (HitsAll(j.Card) || (j.Idea.Aim.Piece is Summon s && s.Owner != player)))
+        return plays.Where(j => blows.Contains(j.Card) && !j.Idea.NeedsReserve && !j.Outlook.FellsAim && j.Gain > -ComputerJudge.ASIDE && (HitsAll(j.Card) || (j.Idea.Rival is { } s)))
             .SelectMany(j => Add(Begin(j)));
 
         IEnumerable<Turn> Add(Turn turn) => blows.Where(c => !turn.Plays.Exists(p => p.Card == c) && fight.Costs.Of(c) <= turn.Left && !judge.Foresight.IsTired).DistinctBy(static c => c.Data.Id).SelectMany(c =>
@@ -220,7 +220,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
         bool Fells(Turn turn) => OutlookOf(turn.Plays) is var outlook && (turn.Plays[0].Idea.Aim.Piece is Summon { Card.Number: var number }
             ? outlook.Dying!.Contains(number) && (!judge.Idle.Dying!.Contains(number) || outlook.Losses < judge.Idle.Losses) : FindFelled(outlook).Count > 0);
 
-        static bool HitsAll(FightCard card) => card.Data.CastTarget == CastTarget.AlliedGod && ComputerIdeas.HurtsAll(card);
+        static bool HitsAll(FightCard card) => card.Data.CastTarget == CastTarget.AlliedGod && card.HurtsAll;
     }
 
     /// <summary>Two plays that only together stop somebody who is about to strike a true relic.</summary>
@@ -239,7 +239,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     /// <summary>Strength from two cards that only together lets somebody strike down a rival or break a relic.</summary>
     private IEnumerable<Turn> FindCheers(List<Judged> plays)
     {
-        var cheers = plays.Where(j => !j.Idea.NeedsReserve && j.Outlook.HeldUp == null && (ComputerIdeas.Strengthens(j.Card) || (ComputerIdeas.Does(j.Card, RuleEffect.Attack) && TargetOf(j) is { Strikes: true, Walks: true, IsSick: false })))
+        var cheers = plays.Where(j => !j.Idea.NeedsReserve && j.Outlook.HeldUp == null && (j.Card.Strengthens || (j.Card.Does(RuleEffect.Attack) && TargetOf(j) is { Strikes: true, Walks: true, IsSick: false })))
             .GroupBy(j => (j.Card, TargetOf(j))).Select(static g => g.MaxBy(static j => j.Score)!).ToList();
         return Pair(cheers, (j, o) => !judge.Foresight.IsTired && o.Card != j.Card && (TargetOf(o) == TargetOf(j) || TargetOf(o) == null || TargetOf(j) == null))
             .Where(t => OutlookOf(t.Plays) is var all && t.Plays.TrueForAll(j => all.Dying!.Except(j.Outlook.Dying!).Any() || all.Taken!.Except(j.Outlook.Taken!).Any()));
@@ -249,7 +249,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
     /// <summary>Two who strike as they come: the first gets rid of the guard, and the second breaks the relic.</summary>
     private IEnumerable<Turn> FindRushes(List<Judged> plays)
-        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && ComputerIdeas.IsSudden(j.Card) && judge.Ideas.MayBeTrue(j.Cell.Y) && judge.Ideas.HasRivalIn(j.Cell.Y))
+        => plays.Where(j => j.IsCreature && !j.Idea.NeedsReserve && j.Card.IsSudden && judge.Ideas.MayBeTrue(j.Cell.Y) && judge.Ideas.HasRivalIn(j.Cell.Y))
             .GroupBy(static j => j.Cell.Y).SelectMany(row =>
             {
                 var places = row.GroupBy(static j => j.Cell).OrderByDescending(g => player.StepsTo(g.Key.X)).Take(2).ToList();
@@ -262,7 +262,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     {
         var last = turn.Plays[^1];
         var room = RoomMadeBy(last);
-        if (last.IsCreature ? !player.Hand.Exists(IsHelp) : room == null && !ComputerIdeas.Returns(last.Card))
+        if (last.IsCreature ? !player.Hand.Exists(IsHelp) : room == null && !last.Card.Returns)
             return [];
         return judge.Foresight.FindLater(turn.Plays[0].Idea, [.. turn.Plays.Skip(1).Select(static p => p.Idea)])
             .Where(i => !i.NeedsReserve && fight.Costs.Of(i.Card) <= turn.Left && !judge.Overlooks(i.Card)
@@ -272,7 +272,7 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
 
         // For own creatures, or for nobody who is there yet.
         bool IsHelp(FightCard card) => card.Data is SpellCardData && fight.Costs.Of(card) <= turn.Left && !judge.Overlooks(card) && !turn.Plays.Exists(p => p.Card == card)
-            && good.Where(j => j.Card.Data.Id == card.Data.Id).All(j => j.Idea.Aim.Piece is Summon s && s.Owner == player);
+            && good.Where(j => j.Card.Data.Id == card.Data.Id).All(j => j.Idea.Own is { } s);
     }
 
     /// <summary>The place of his own before a true relic out of which it throws a rival.</summary>
@@ -289,12 +289,12 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
     private bool Fits(Turn turn, Judged next)
         => fight.Costs.Of(next.Card) <= turn.Left && !turn.Plays.Exists(p => p.IsCreature && next.IsCreature && p.Cell == next.Cell)
             // Nobody strikes whom he sends home or takes over.
-            && !turn.Plays.Exists(p => p.Idea.Aim == next.Idea.Aim && ((TakesAway(p) && ComputerJudge.IsBlow(next.Card)) || (TakesAway(next) && ComputerJudge.IsBlow(p.Card))))
+            && !turn.Plays.Exists(p => p.Idea.Aim == next.Idea.Aim && ((TakesAway(p) && next.Card.IsBlow) || (TakesAway(next) && p.Card.IsBlow)))
             && turn.Plays.Count(p => p.Card.Data.Id == next.Card.Data.Id) < player.Hand.Count(c => c.Data.Id == next.Card.Data.Id);
 
-    private static bool SendsHome(Judged play) => ComputerIdeas.Does(play.Card, RuleEffect.Recall);
+    private static bool SendsHome(Judged play) => play.Card.Does(RuleEffect.Recall);
 
-    private static bool TakesAway(Judged play) => SendsHome(play) || ComputerIdeas.Does(play.Card, RuleEffect.ChangeSide);
+    private static bool TakesAway(Judged play) => SendsHome(play) || play.Card.Does(RuleEffect.ChangeSide);
 
     private Turn Begin(Judged play) => Weigh([play], play.Outlook, LeftAfter(play, player.ActionPoints + (play.Idea.NeedsReserve ? player.Reserve : 0)));
 
@@ -317,12 +317,12 @@ internal sealed class ComputerTurn(Fight fight, FightPlayer player, ComputerJudg
             + (judge.Foresight.HasOneLeft ? 0 : OPEN * (judge.Idle.Open.Count - outlook.Open.Count) + SOUGHT * (judge.Idle.Sought.Sum(HasteFor) - outlook.Sought.Sum(HasteFor)))
             + SPENT * Math.Min(player.ActionPoints, plays.Sum(j => j.IsCreature ? fight.Costs.Of(j.Card) : 0) + CountWellSpent(plays, outlook))
             + (plays.Exists(FellsTwo) ? TWO : 0)
-            - (plays.Exists(static j => ComputerIdeas.Cheers(j.Card)) && plays.Exists(static j => j.Outlook.HeldUp is { Strikes: true }) ? SHUT_IN : 0);
+            - (plays.Exists(static j => j.Card.Cheers) && plays.Exists(static j => j.Outlook.HeldUp is { Strikes: true }) ? SHUT_IN : 0);
 
     /// <summary>The points of several blows, up to what those whom they fell only together would cost as they stand there. Before the last relic they are for who comes next.</summary>
     private int CountWellSpent(List<Judged> plays, ComputerOutlook outlook)
     {
-        var blows = plays.FindAll(static j => ComputerJudge.IsBlow(j.Card));
+        var blows = plays.FindAll(static j => j.Card.IsBlow);
         return judge.Foresight.HasOneLeft || blows.Count < 2 || blows.Exists(static j => j.Outlook.Fells) ? 0 : Math.Min(blows.Sum(j => fight.Costs.Of(j.Card)),
             FindFelled(outlook).Sum(static s => (s.Attack + s.Life) / 2 - 1));
     }
