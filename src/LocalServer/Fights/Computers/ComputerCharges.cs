@@ -62,29 +62,29 @@ internal sealed class ComputerCharges(
         => OfPurpose
         + ASIDE * CountSpared()
         + EFFECT / 2 * CountLapsing()
-        - (m_ideas.HasOnlyGoal ? LAST_BLOW * Math.Max(0, m_idle.ToWin - outlook.ToWin) : 0);
+        - OfLastGoal;
 
     private double OfCreature
         => OfLoss
         + OfFollowing
         + OfTraps
         + OfPace
-        + (IsInTheWay && outlook.HeldUp is { Strikes: true, IsSick: false } ? ASIDE : 0)
-        + (BlocksArrivals ? ASIDE * m_own.Count(s => s.Sits && player.StepsTo(s.Cell.X) <= player.SpawnColumns) : 0)
+        + OfNarrowDoor
+        + (HoldsUpStriker ? ASIDE : 0)
         + (SitsBesideSitter ? ASIDE : 0)
         + (LosesPeace ? MUCH : 0)
         + (IsOffSide ? ASIDE : 0)
         + (IsIdleAwayFromHome ? EFFECT : 0)
-        + (Home.IsGone && IsOutmatched ? ASIDE : 0)
+        + (FallsForNothing ? ASIDE : 0)
         + (PushesNobody ? ASIDE : 0)
         + (RalliesInVain ? AIMLESS : 0)
         + (m_ideas.IsBesideBurst(Cell) ? ASIDE : 0)
         + (IsSurprise ? ASIDE : 0)
         - (IsOnPrism ? EFFECT : 0)
-        - (HasOpenGoal ? Math.Max(EFFECT, Goal.FullLife - Goal.Life) : 0)
+        - OfOpenGoal
         - (FliesToGoal ? EFFECT : 0)
         - (FellsDearer ? ASIDE : 0)
-        - (Card.Waits && m_ideas.IsExposed(Cell) ? ASIDE : 0)
+        - (ClosesDoor ? ASIDE : 0)
         - OfWornRelic;
 
     private double OfSpell
@@ -95,7 +95,7 @@ internal sealed class ComputerCharges(
     private double OfSpellAt(Summon rival)
         => OfPriceFor(rival)
         + OfHealing(rival)
-        + (judge.IsDearBlow(Card) && rival.HardlyLives ? ASIDE : 0)
+        + (IsTooDearFor(rival) ? ASIDE : 0)
         + (PassesNearerOne(rival) ? ASIDE : 0)
         - (RelievesRelicOf(rival) ? ASIDE : 0);
 
@@ -130,6 +130,9 @@ internal sealed class ComputerCharges(
         int rest = player.ActionPoints + player.Reserve - Price;
         return rest <= 0 || player.Hand.Exists(c => c != Card && fight.Costs.Of(c) <= rest) ? 0 : Math.Min(rest, player.Reserve);
     }
+
+    // With one relic left to win, each blow at it counts.
+    private double OfLastGoal => m_ideas.HasOnlyGoal ? LAST_BLOW * Math.Max(0, m_idle.ToWin - outlook.ToWin) : 0;
 
     // Who won't live until his next turn, above all if he takes nobody along. For a last relic he may die.
     private double OfLoss
@@ -176,8 +179,13 @@ internal sealed class ComputerCharges(
         }
     }
 
-    // Who stays for good where others arrive leaves them one cell less.
-    private bool BlocksArrivals => Card.IsRooted && player.SpawnColumns == 1 && !judge.IsGuard(idea);
+    // Whoever has to wait for him would strike now.
+    private bool HoldsUpStriker => outlook.HeldUp is { Strikes: true, IsSick: false } && IsInTheWay;
+
+    // Who stays for good where others arrive leaves them one cell less, which matters more with each one who does so already.
+    private double OfNarrowDoor
+        => Card.IsRooted && player.SpawnColumns == 1 && !judge.IsGuard(idea)
+            ? ASIDE * m_own.Count(s => s.Sits && player.StepsTo(s.Cell.X) <= player.SpawnColumns) : 0;
 
     // One who never leaves is enough for a row, unless somebody comes for a true relic.
     private bool SitsBesideSitter => Card.IsRooted && !judge.IsGuard(idea) && m_own.Exists(s => s.Sits && s.Cell.Y == Row);
@@ -190,6 +198,9 @@ internal sealed class ComputerCharges(
 
     // Who has nothing to do anywhere rather stands before a true relic.
     private bool IsIdleAwayFromHome => purpose == Purpose.None && !m_ideas.IsTrue(Row);
+
+    // A stronger rival who comes where no relic is left only walks home. Nobody steps in his way.
+    private bool FallsForNothing => Home.IsGone && IsOutmatched;
 
     // The first rival whom he meets there would strike him down and live on.
     private bool IsOutmatched
@@ -211,10 +222,12 @@ internal sealed class ComputerCharges(
     // Nobody leaves a prism to others if he can arrive on it.
     private bool IsOnPrism => fight.AreaAt(Cell) is { Data.AoeType: AoeType.Prism };
 
-    // A known true relic before which nobody stands, for somebody fast who is needed nowhere else.
-    private bool HasOpenGoal
-        => m_idle is { Reached.Count: 0, IsDefeated: false } && Creature.MovementPoint >= FAST && outlook is { Stays: false, Strength: > 0 }
-            && m_ideas.IsKnown(Row) && !m_ideas.HasRivalIn(Row);
+    // A known true relic before which nobody stands is for somebody fast, above all if it is worn.
+    private double OfOpenGoal
+        => IsNeededNowhereElse && Creature.MovementPoint >= FAST && outlook is { Stays: false, Strength: > 0 }
+            && m_ideas.IsKnown(Row) && !m_ideas.HasRivalIn(Row) ? Math.Max(EFFECT, Goal.FullLife - Goal.Life) : 0;
+
+    private bool IsNeededNowhereElse => m_idle is { Reached.Count: 0, IsDefeated: false };
 
     // Who flies to a relic in one turn finds nobody in his way.
     private bool FliesToGoal
@@ -225,6 +238,9 @@ internal sealed class ComputerCharges(
     private bool FellsDearer => m_rivals.Exists(s => s.Card!.Cost > Price + 1 && FallsByIt(s.Card.Number));
 
     private bool FallsByIt(int card) => outlook.Dying!.Contains(card) && !m_idle.Dying!.Contains(card);
+
+    // Everybody knows that somebody may strike a bare relic as he arrives, and puts a guard before it.
+    private bool ClosesDoor => Card.Waits && m_ideas.IsExposed(Cell);
 
     // Who takes the blows for a true relic does so for the more worn one.
     private double OfWornRelic
@@ -243,6 +259,9 @@ internal sealed class ComputerCharges(
 
     // Who is sent home comes back without his wounds, but hardly ever out of the pile.
     private int OfHealing(Summon rival) => Card.Does(RuleEffect.Recall) && !Card.Dismisses ? rival.FullLife - rival.Life : 0;
+
+    // Any small blow would do for who hardly lives.
+    private bool IsTooDearFor(Summon rival) => judge.IsDearBlow(Card) && rival.HardlyLives;
 
     // Of those who come for the last relic, the nearest is the one for a dear blow.
     private bool PassesNearerOne(Summon rival)
