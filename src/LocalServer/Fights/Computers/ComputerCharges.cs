@@ -103,7 +103,7 @@ internal sealed class ComputerCharges(
         => (Card.IsTrap && IsOffSide ? ASIDE : 0)
         - (Card.Data is AoeCardData { AoeType: AoeType.Bush } ? OfDistance : 0);
 
-    // A play of a small purpose, or of none. Who stands in the way of his own is charged for that instead.
+    // A play of a small purpose, or of none. Who stands in the way of his own is worse, whatever he comes for.
     private double OfPurpose
     {
         get
