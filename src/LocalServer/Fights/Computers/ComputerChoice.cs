@@ -49,7 +49,7 @@ internal sealed class ComputerChoice(Fight fight, FightPlayer player, FightThrow
         var best = FindPlan(plays) ?? m_pick.Find(plays);
         if (best == null)
             return null;
-        // Rather in the way of somebody than where nothing is left to do.
+        // Rather than one that has nothing to do there, he plays a creature of use, even if another one has to wait for it.
         if (!plays.IsUrgent && best is { IsCreature: true, Purpose: Purpose.None } && m_spares.FindQueue(plays.All) is { } first)
             return first;
         return m_spares.FindBefore(best, plays.Safe) ?? best;

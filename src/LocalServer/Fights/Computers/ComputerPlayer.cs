@@ -14,7 +14,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     private const int ALWAYS = 100;
 
-    // Who has as good as won still plays on with so many points.
+    // With so many points he plays on even if the fight is as good as won.
     private const int MANY = 3;
 
     private readonly ComputerIdeas m_ideas = new(fight, player);
@@ -42,7 +42,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return new ComputerChoice(fight, player, throws, judge, odd).Of(ideas.ConvertAll(judge.Judge))?.Idea;
     }
 
-    /// <summary>Every relic that may be true falls soon. Nobody relies on such a victory, since it may still be prevented.</summary>
+    /// <summary>Every relic that may be true falls soon. Nothing is planned around that, since it may still be prevented.</summary>
     private bool IsDecided(ComputerOutlook idle)
         => Enumerable.Range(0, fight.Options.Rows).All(row => !m_ideas.MayBeTrue(row) || idle.SoonTaken!.Contains(row));
 
@@ -56,7 +56,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
             .Take(most).Select(static i => i.Item)];
     }
 
-    /// <summary>The fight is as good as won. Something may still come between, so who has points to spare guards his relics.</summary>
+    /// <summary>The fight is as good as won. Something may still come between, so points to spare are for a guard.</summary>
     private Idea? FindPrecaution(List<Idea> ideas)
     {
         return ideas.FindAll(IsGuard).OrderByDescending(i => fight.Costs.Of(i.Card)).Cast<Idea?>().FirstOrDefault();

@@ -177,7 +177,7 @@ internal sealed class ComputerTeamwork(Fight fight, FightPlayer player, Computer
         return outlook.Dying!.Contains(number) && (!judge.Idle.Dying!.Contains(number) || outlook.Losses < judge.Idle.Losses);
     }
 
-    /// <summary>The place of his own before a true relic out of which a play throws a rival.</summary>
+    /// <summary>The place before an own true relic that a play frees of a rival.</summary>
     private Cell? RoomMadeBy(Judged play)
         => judge.ThrowsOut(play) && play.Idea.Aim.Cell is { } cell && fight.RelicsOf(player)[cell.Y] is { IsTrue: true, IsGone: false }
             ? cell : null;

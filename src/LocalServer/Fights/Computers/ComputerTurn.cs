@@ -76,7 +76,7 @@ internal sealed class ComputerTurn
         return best == null ? null : m_order.FirstOf(best);
     }
 
-    /// <summary>Creatures may be of use only beside others, spells had better be worth it alone.</summary>
+    /// <summary>A creature may be of use only beside others. A spell has to be worth it alone.</summary>
     private bool IsUseful(Judged play)
         => (play.IsCreature || (play.Purpose != Purpose.None && m_judge.IsWorthy(play)))
             && !m_judge.TakesLastCards(play.Card) && m_judge.IsTimely(play);
@@ -87,7 +87,7 @@ internal sealed class ComputerTurn
         return turn.Saved > saved || (turn.Saved == saved && turn.Worth > ComputerJudge.GAIN);
     }
 
-    /// <summary>Some plays are of no use beside the others.</summary>
+    /// <summary>Without some plays the others may do as much.</summary>
     private PlannedTurn LeaveOutUseless(PlannedTurn turn)
     {
         for (int i = turn.Plays.Count - 1; i >= 0 && turn.Plays.Count > 1; i--)

@@ -26,7 +26,7 @@ internal sealed class ComputerTurnOrder(FightPlayer player, ComputerJudge judge,
         CostsCard,
     }
 
-    /// <summary>Null when no play does much beside the others.</summary>
+    /// <summary>Of the orders that are about as good, the one whose first play ranks first. Null when no play does much there.</summary>
     public Judged? FirstOf(PlannedTurn turn)
     {
         var orders = turn.Plays.Select((j, i) => i == 0 ? turn : scales.Weigh([j, .. turn.Without(i)], turn.Left))
