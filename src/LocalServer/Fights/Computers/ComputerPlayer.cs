@@ -6,6 +6,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers;
 /// <summary>One choice of the computer. It looks only at what a player in its place would see.</summary>
 internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrows throws)
 {
+    // Cards that cost so much don't stay in the opening hand.
     private const int DEAR = 5;
 
     // A weak machine thinks of so many ideas in a fifth of a second. Hardly any turn has more.
@@ -13,14 +14,14 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     private const int ALWAYS = 100;
 
-    // Who has as good as won still plays on with so many points.
+    // With so many points he plays on even if the fight is as good as won.
     private const int MANY = 3;
 
     private readonly ComputerIdeas m_ideas = new(fight, player);
     private readonly ComputerForesight m_foresight = new(fight, player);
 
     /// <summary>Which cards of the opening hand go back.</summary>
-    public IEnumerable<int> ChooseSwaps() => player.Hand.Where(c => c.Cost >= DEAR).Select(c => c.Number);
+    public IEnumerable<int> ChooseSwaps() => player.Hand.Where(static c => c.Cost >= DEAR).Select(static c => c.Number);
 
     /// <summary>The best play there is, at random among equals; null when none is worth it.</summary>
     /// <param name="slips">See <see cref="ComputerSkill"/>.</param>
@@ -29,13 +30,21 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var idle = m_foresight.Of(null);
         if (idle.IsWon)
             return player.ActionPoints < MANY ? null : FindPrecaution(Limit(m_ideas.FindAll(), MOST));
-        // Nobody relies on a victory that may still be prevented.
-        bool isDecided = !Enumerable.Range(0, fight.Options.Rows).Any(row => m_ideas.MayBeTrue(row) && !idle.SoonTaken!.Contains(row));
-        (m_ideas.Taken, m_ideas.SoonTaken) = (idle.Taken!, isDecided ? idle.Taken! : idle.SoonTaken!);
+        m_ideas.Taken = idle.Taken!;
+        m_ideas.SoonTaken = IsDecided(idle) ? idle.Taken! : idle.SoonTaken!;
         var ideas = Limit(m_ideas.FindAll(), MOST);
-        var judge = new ComputerJudge(fight, player, m_ideas, m_foresight, idle) { Slips = slips, IsSlip = slips > ComputerSkill.CAREFUL && throws.Below(ALWAYS) < slips };
-        return new ComputerChoice(fight, player, throws, judge, new(() => Limit(m_ideas.FindOdd(), MOST_ODD).ConvertAll(judge.Judge))).Of(ideas.ConvertAll(judge.Judge))?.Idea;
+        var judge = new ComputerJudge(fight, player, m_ideas, m_foresight, idle)
+        {
+            Slips = slips,
+            IsSlip = slips > ComputerSkill.CAREFUL && throws.Below(ALWAYS) < slips,
+        };
+        var odd = new Lazy<List<Judged>>(() => Limit(m_ideas.FindOdd(), MOST_ODD).ConvertAll(judge.Judge));
+        return new ComputerChoice(fight, player, throws, judge, odd).Of(ideas.ConvertAll(judge.Judge))?.Idea;
     }
+
+    /// <summary>Every relic that may be true falls soon. Nothing is planned around that, since it may still be prevented.</summary>
+    private bool IsDecided(ComputerOutlook idle)
+        => Enumerable.Range(0, fight.Options.Rows).All(row => !m_ideas.MayBeTrue(row) || idle.SoonTaken!.Contains(row));
 
     /// <summary>Of each card about as many are left as of any other.</summary>
     private List<Idea> Limit(List<Idea> ideas, int most)
@@ -43,12 +52,16 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         if (ideas.Count <= most)
             return ideas;
         throws.Shuffle(ideas);
-        return [.. ideas.GroupBy(static i => i.Card).SelectMany(static g => g.Index()).OrderBy(static i => i.Index).Take(most).Select(static i => i.Item)];
+        return [.. ideas.GroupBy(static i => i.Card).SelectMany(static g => g.Index()).OrderBy(static i => i.Index)
+            .Take(most).Select(static i => i.Item)];
     }
 
-    /// <summary>The fight is as good as won. Something may still come between, so who has points to spare guards his relics.</summary>
+    /// <summary>The fight is as good as won. Something may still come between, so points to spare are for a guard.</summary>
     private Idea? FindPrecaution(List<Idea> ideas)
-        => ideas.FindAll(i => !i.NeedsReserve && i.Card.Data is SummonCardData && m_ideas.IsTrue(i.Aim.Cell!.Value.Y) && !m_ideas.MayKillOwn(i.Card)
-            && m_foresight.Of(i) is { IsWon: true, IsStillborn: false, Sacrificed: 0 })
-            .OrderByDescending(i => fight.Costs.Of(i.Card)).Cast<Idea?>().FirstOrDefault();
+    {
+        return ideas.FindAll(IsGuard).OrderByDescending(i => fight.Costs.Of(i.Card)).Cast<Idea?>().FirstOrDefault();
+
+        bool IsGuard(Idea i) => !i.NeedsReserve && i.Card.Data is SummonCardData && m_ideas.IsTrue(i.Aim.Cell!.Value.Y)
+            && !m_ideas.MayKillOwn(i.Card) && m_foresight.Of(i) is { IsWon: true, IsStillborn: false, Sacrificed: 0 };
+    }
 }

@@ -13,4 +13,7 @@ internal sealed record Judged(Idea Idea, ComputerOutlook Outlook, Purpose Purpos
 
     /// <summary>Of a creature or an area.</summary>
     public Cell Cell => Idea.Aim.Cell!.Value;
+
+    /// <summary>It may be possible only after others of its turn, so that it can't come first.</summary>
+    public bool IsLater { get; init; }
 }
