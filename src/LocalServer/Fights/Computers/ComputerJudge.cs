@@ -56,7 +56,7 @@ internal sealed partial class ComputerJudge(Fight fight, FightPlayer player, Com
 
     // For who may fall to a trap that everybody sees ahead of him, with no more life than this.
     private const double WARNED = 2;
-    private const int WEAK = 4;
+    internal const int WEAK = 4;
 
     // For each point that he costs and each such trap: the first to step on one is somebody cheap, unless there is no other way to win.
     private const double DEAR = 0.7;
@@ -68,20 +68,20 @@ internal sealed partial class ComputerJudge(Fight fight, FightPlayer player, Com
     private const double SHIELDING = 3;
 
     // What may be lost by a play when points would lapse: hardly more than what the card counts for in the hand, and less than that where it is of no use.
-    private const double SPARE = -6, USELESS = -2.5;
+    internal const double SPARE = -6, USELESS = -2.5;
 
     // The same for a creature in a row that matters, where it will have its turn, and for a spell without a target.
-    private const double QUEUED = -9;
+    internal const double QUEUED = -9;
 
     // What makes even a scratch worth it, since somebody else wins his duel by it; and the same of a free one.
     public const double MUCH = 6;
-    private const double FREE = 3;
+    internal const double FREE = 3;
 
     // What makes up for one of his own.
-    private const double MUCH_BETTER = 30;
+    internal const double MUCH_BETTER = 30;
 
     // So much life a blow has to take that fells nobody.
-    private const int WOUNDS = 5;
+    internal const int WOUNDS = 5;
 
     // What stands open today may be guarded tomorrow: a relic that falls in this turn, and one that everybody knows to be true.
     private const double AT_ONCE = 7, FOR_SURE = 30, SOON = 5;
@@ -106,13 +106,13 @@ internal sealed partial class ComputerJudge(Fight fight, FightPlayer player, Com
     private const double OVERLOOKED = 0.5;
 
     // What a blow has to do that brings another card.
-    private const double GIFT = 9;
+    internal const double GIFT = 9;
 
     // Nobody is pushed far who has made no more steps.
-    private const int AT_HOME = 2;
+    internal const int AT_HOME = 2;
 
     // A blow that costs so much has to hurt, and isn't for anybody with so little attack and life.
-    private const int DEAR_BLOW = 3, CRUMB = 4;
+    internal const int DEAR_BLOW = 3, CRUMB = 4;
 
     /// <summary>A relic that takes more strikes than that is in no danger yet.</summary>
     public const int LONG = 3;
@@ -120,7 +120,7 @@ internal sealed partial class ComputerJudge(Fight fight, FightPlayer player, Com
     private const int ALWAYS = 100;
 
     // In the first half of a fight some spells would tell which relics are true.
-    private const int SECRET_TURNS = 9;
+    internal const int SECRET_TURNS = 9;
 
     public ComputerIdeas Ideas => ideas;
 
@@ -259,7 +259,7 @@ internal sealed partial class ComputerJudge(Fight fight, FightPlayer player, Com
     private static double RateHome(Relic home, bool isTrap)
         => home is { IsTrue: true, IsRevealed: true } ? (isTrap ? EFFECT / 2 : GAIN) : home.IsTrue && isTrap ? GAIN : GAIN / 2;
 
-    private int CountStrikers() => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true });
+    internal int CountStrikers() => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true });
 
     /// <summary>The first whom he meets there would strike him down and live on.</summary>
     private bool IsOutmatched(Idea idea)
@@ -279,7 +279,7 @@ internal sealed partial class ComputerJudge(Fight fight, FightPlayer player, Com
     /// <summary>
     /// Takes the blows for a true relic before which a rival stands, or soon will. In the way of such a rival he would fall first, and the relic be struck all the same.
     /// </summary>
-    private bool Shields(Idea idea)
+    internal bool Shields(Idea idea)
         => idea.Card.Does(RuleEffect.Guard) && idea.SecondAim?.Piece is Relic { IsTrue: true } relic && relic.Owner == player && idle.Reached.Contains(relic.Cell.Y)
             && idea.Aim.Cell is { } place && !IsMet(place);
 
@@ -342,7 +342,7 @@ internal sealed partial class ComputerJudge(Fight fight, FightPlayer player, Com
     /// To hold up one's own, but for a far stronger one who goes himself, and for a guard no weaker than the other who meets a rival before a true relic,
     /// if the other wouldn't have struck anybody. Whoever helps to break a relic by it may do so.
     /// </summary>
-    private bool IsClumsy(Idea idea, ComputerOutlook outlook)
+    internal bool IsClumsy(Idea idea, ComputerOutlook outlook)
     {
         if (outlook.HeldUp is not { } own || idea.Aim.Cell is not { } cell || FindTaken(outlook).Any())
             return false;
@@ -368,7 +368,7 @@ internal sealed partial class ComputerJudge(Fight fight, FightPlayer player, Com
     }
 
     /// <summary>Whom it holds up would strike down or wound somebody worth more than himself on the way to the last relic. The next turn isn't too late for a guard.</summary>
-    private bool SparesRival(ComputerOutlook outlook)
+    internal bool SparesRival(ComputerOutlook outlook)
         => idle.Kept > 0 && outlook.Kept <= idle.Kept && outlook.HeldUp is { Strikes: true } own && outlook.Threat - idle.Threat > own.Attack + own.Life
             // But where he would only leave the relic alone, both together hold out, or at least somebody stronger where it is lost otherwise.
             && (idle.Guard >= idle.Threat || outlook.Lead < idle.Lead + (idle.IsDefeated && outlook.Strength > own.Attack + own.Life ? 1 : STRONG));
@@ -383,7 +383,7 @@ internal sealed partial class ComputerJudge(Fight fight, FightPlayer player, Com
     private int RateReach(ComputerOutlook outlook) => fight.Options.Rows * outlook.KeptAtWorst - (foresight.HasOneLeft ? outlook.Reached : outlook.Pressed).Count + (outlook.IsSpared ? SPARED : 0);
 
     /// <summary>Before the last relic anybody will do as long as its guards are weaker than who comes for it.</summary>
-    private bool GuardsLast(Idea idea)
+    internal bool GuardsLast(Idea idea)
         => foresight.HasOneLeft && idle.Guard < STRONG + idle.Threat && IsGuard(idea);
 
     /// <summary>Stands between a true relic and a rival who may come for it.</summary>
@@ -394,12 +394,12 @@ internal sealed partial class ComputerJudge(Fight fight, FightPlayer player, Com
     public static bool IsWarded(Idea idea) => idea.Card.IsBlow && idea.Aim.Piece is Mortal m && m.Has(SummonProperty.Aegrin);
 
     /// <summary>What is dear for whom it can't hurt: any other blow would take the ward as well.</summary>
-    private bool IsBubble(Idea idea, ComputerOutlook outlook) => IsDearBlow(idea.Card) && IsWarded(idea) && idea.Aim.Piece!.Side != player && !outlook.Fells && outlook.ToWin >= idle.ToWin;
+    internal bool IsBubble(Idea idea, ComputerOutlook outlook) => IsDearBlow(idea.Card) && IsWarded(idea) && idea.Aim.Piece!.Side != player && !outlook.Fells && outlook.ToWin >= idle.ToWin;
 
     public bool HasComeNear(Summon s) => s.Strikes && player.IsInHalf(s.Cell);
 
     /// <summary>Stands at a true relic, which he will break before long.</summary>
-    private bool IsGnawing(Summon s)
+    internal bool IsGnawing(Summon s)
         => s.Strikes && player.StepsTo(s.Cell.X) == 1 && fight.RelicsOf(player)[s.Cell.Y] is { IsTrue: true, IsGone: false } relic && relic.Life <= LONG * s.Attack;
 
     /// <summary>Somebody who would live otherwise.</summary>
@@ -413,7 +413,7 @@ internal sealed partial class ComputerJudge(Fight fight, FightPlayer player, Com
     public bool BouncesOff(Judged play) => IsDearBlow(play.Card) && !play.Outlook.FellsAim && play.Idea.Aim.Piece is Summon { Armor: > MANY };
 
     /// <summary>Also one that puts a rival back into his pile.</summary>
-    private bool IsDearBlow(FightCard card) => fight.Costs.Of(card) >= DEAR_BLOW && (card.IsBlow || card.Dismisses);
+    internal bool IsDearBlow(FightCard card) => fight.Costs.Of(card) >= DEAR_BLOW && (card.IsBlow || card.Dismisses);
 
     /// <summary>A free card does little, but one more would be lost to a full hand.</summary>
     public bool MakesRoom(Judged play) => IsHandFull && IsFree(play.Card);
