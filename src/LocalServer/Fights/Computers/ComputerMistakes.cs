@@ -28,7 +28,6 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
     private bool IsUnforgivable
         => HoldsUpDefender
         || HitsOwn
-        || DiesOnArrival
         || KillsOwn;
 
     /// <summary>These are no mistakes if a true relic is saved by them.</summary>
@@ -50,6 +49,7 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
         || HasNothingToDo
         || ComesTooLate
         || GuardsNothing
+        || DiesOnArrival
         || DiesForNothing
         || StaysBehindRival;
 
@@ -74,16 +74,18 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
     /// <summary>His creature has to wait that would have kept a stronger rival from the last relic.</summary>
     private bool HoldsUpDefender => !mayHoldUp && Judge.SparesRival(Outlook);
 
+    /// <summary>It looks clumsy, and only much gain makes up for that.</summary>
     private bool HoldsUpOwn => !mayHoldUp && Gain <= MUCH_BETTER && Judge.IsClumsy(Idea, Outlook);
 
     /// <summary>Some get strength for their wounds, though, and splinters may be meant for rivals beside him.</summary>
     private bool HitsOwn
         => Card.IsBlow && !Card.Does(RuleEffect.Attack)
-        && Idea.Own is { } own && !(Card.HasSplinters && IsBeside(Rivals, own.Cell));
+        && Idea.Own is { } own && !(Card.HasSplinters && Rivals.Exists(s => IsBeside(s, own.Cell)));
 
+    /// <summary>Somebody of his own stands beside the target, and nobody falls for his wounds.</summary>
     private bool SplintersHitOwn
         => Card.IsBlow && Card.HasSplinters && FellsNobody
-        && Idea.Aim.Cell is { } aim && IsBeside(Own, aim);
+        && Idea.Aim.Cell is { } aim && Own.Exists(s => IsBeside(s, aim));
 
     private bool CostsOwnCards => Outlook.Sacrificed > 0 || Outlook.Burnt > 0 || Outlook.Doomed > Idle.Doomed;
 
@@ -139,7 +141,8 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
     }
 
     /// <summary>
-    /// Speed for a creature that never walks, or strength by which no more rivals fall, if it is about to die on thorns anyway.
+    /// Speed or strength for a creature that can't use it, because it never walks or is about to die on thorns. Only a wound that the card
+    /// heals as well makes it worth playing.
     /// </summary>
     private bool HelpsInVain
     {
@@ -164,6 +167,7 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
     /// <summary>The hand has no room for what it brings. Much gain makes up for that, but not for a spell that is there to draw.</summary>
     private bool OverfillsHand => Outlook.Burnt > 0 && (Card.DrawsFromPile || Gain <= MUCH_BETTER / 2);
 
+    /// <summary>Whoever begins a turn without a pile loses, unless he breaks the last relic before.</summary>
     private bool DrawsLastCards => Judge.TakesLastCards(Card) && !Outlook.SoonTaken!.Any(Ideas.IsOnlyGoal);
 
     /// <summary>
@@ -179,10 +183,13 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
 
     private bool FellsNobody => !Outlook.Fells && !FellsMore;
 
+    /// <summary>Somebody strikes from now on who only slept until he was hurt.</summary>
     private bool WakesRival => Outlook.Wakes && !FellsMore;
 
+    /// <summary>Somebody gets more attack for his wounds, and strikes down more creatures by it.</summary>
     private bool AngersRival => Outlook.Angers && Outlook.Losses > Idle.Losses;
 
+    /// <summary>Any cheaper blow would take the ward off as well.</summary>
     private bool WastesBlowOnWard => Judge.IsBubble(Idea, Outlook);
 
     /// <summary>Wounds a rival who lives on, and who draws a card, runs on or hurts others for it.</summary>
@@ -192,10 +199,11 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
         {
             if (!(Card.IsBlow || Card.Does(RuleEffect.Poison)) || Outlook.Fells || Idea.Rival is not { } aimed)
                 return false;
-            if (GainsByWounds(aimed) && (Card.HasSplinters || !(FellsMore || FallsByIt(aimed)) || MayKillForWounds(aimed)))
-                return true;
-            return Card.HasSplinters
-                && Rivals.Exists(s => ComputerCounts.AreNeighbours(s.Cell, aimed.Cell) && GainsByWounds(s) && !OnlyDrawsForWounds(s));
+            if (Card.HasSplinters)
+                return GainsByWounds(aimed) || Rivals.Exists(s => IsBeside(s, aimed.Cell) && GainsByWounds(s) && !OnlyDrawsForWounds(s));
+            // His own creatures finish him, or another rival.
+            bool pays = (FellsMore || FallsByIt(aimed)) && !MayKillForWounds(aimed);
+            return !pays && GainsByWounds(aimed);
         }
     }
 
@@ -295,6 +303,7 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
 
     // Traps that everybody sees.
 
+    /// <summary>Makes somebody of his own set one off who could have waited, and no relic breaks for it.</summary>
     private bool SendsOntoTrap => IsSpell && Card.Hurries && Outlook.Traps < Idle.Traps && !BreaksRelic;
 
     /// <summary>A creature that is pushed onto a trap as it arrives, and strikes nobody down for it.</summary>
@@ -359,7 +368,7 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
     }
 
     /// <summary>Back in the hand when the turn is over, and no rival is hurt.</summary>
-    private bool GoesHomeUnused => (Outlook.IsBack || GoesHomeEachTurn) && IsHarmless;
+    private bool GoesHomeUnused => (Outlook.IsBack || GoesHomeEachTurn) && HurtsNobody;
 
     private bool GoesHomeEachTurn
         => Play.IsCreature && Card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
@@ -368,7 +377,8 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
 
     private bool DiesHarmlessly => Outlook.IsStillborn && Outlook.RivalLifeNow >= Idle.RivalLifeNow;
 
-    private bool DiesOnArrival => Outlook.IsStillborn && !Outlook.Fells && !SavesRelic && !(PaysByDeath && WouldLapse);
+    /// <summary>Nobody falls with it. Only if it does something by its death are points well spent on it that would lapse.</summary>
+    private bool DiesOnArrival => Outlook.IsStillborn && !Outlook.Fells && !(PaysByDeath && WouldLapse);
 
     private bool PaysByDeath => Gain > GAIN && Card.ActsAt(RuleMoment.Dies);
 
@@ -382,7 +392,7 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
         }
     }
 
-    /// <summary>Struck down for nothing.</summary>
+    /// <summary>Struck down by the rivals without hurting or delaying them.</summary>
     private bool DiesForNothing
     {
         get
@@ -390,11 +400,11 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
             if (!Outlook.IsThrownAway || PaysByDeath || Judge.Shields(Idea) || Judge.GuardsLast(Idea))
                 return false;
             // Who is to take the blows for another has to live until then.
-            return Card.Does(RuleEffect.Guard) || (IsHarmless && !FellsMore && !DelaysRival && !IsSpare);
+            return Card.Does(RuleEffect.Guard) || (HurtsNobody && !FellsMore && !DelaysRival && !IsSpare);
         }
     }
 
-    private bool IsHarmless => Outlook.RivalLife >= Idle.RivalLife;
+    private bool HurtsNobody => Outlook.RivalLife >= Idle.RivalLife;
 
     private bool DelaysRival => Idle.Reached.Contains(Play.Cell.Y) || (Gain > GAIN && Judge.IsGuard(Idea));
 
@@ -414,5 +424,5 @@ internal sealed class ComputerMistakes(Fight fight, FightPlayer player, Computer
 
     private Cell AheadOf(Summon own) => own.Cell with { X = own.Cell.X + Player.Forward };
 
-    private static bool IsBeside(List<Summon> some, Cell cell) => some.Exists(s => ComputerCounts.AreNeighbours(s.Cell, cell));
+    private static bool IsBeside(Summon s, Cell cell) => ComputerCounts.AreNeighbours(s.Cell, cell);
 }

@@ -130,7 +130,10 @@ internal sealed class ComputerWorth(Fight fight, FightPlayer player, ComputerJud
 
     // Spells that are too dear for what they do to a rival.
 
-    /// <summary>A very dear one is too good for him even if he strikes a true relic, as long as that will stand for long.</summary>
+    /// <summary>
+    /// For a rival with hardly any attack and life. A very dear blow is too good for him even if he strikes a true relic, as long as that
+    /// will stand for a while.
+    /// </summary>
     private bool IsDearBlowAtWeakling
     {
         get
@@ -175,7 +178,10 @@ internal sealed class ComputerWorth(Fight fight, FightPlayer player, ComputerJud
     {
         get
         {
-            if (!IsSpell || Idea.Rival is not { } s || Cost <= (s.Attack + s.Life) / 2 + 1 || FreesRelic)
+            if (!IsSpell || Idea.Rival is not { } s)
+                return false;
+            int fairPrice = (s.Attack + s.Life) / 2 + 1;
+            if (Cost <= fairPrice || FreesRelic)
                 return false;
             return (Gain <= MUCH && !ClearsWayFrom(s)) || (Judge.IsDearBlow(Card) && IsPetty(s));
         }
@@ -223,6 +229,7 @@ internal sealed class ComputerWorth(Fight fight, FightPlayer player, ComputerJud
         }
     }
 
+    /// <summary>He has hardly left, and loses nothing by it.</summary>
     private bool PushesWhoIsHome
         => IsSpell && Card.Does(RuleEffect.Push) && !IsSafer
         && Idea.Rival is { } s && Player.Opponent.StepsTo(s.Cell.X) <= AT_HOME;
