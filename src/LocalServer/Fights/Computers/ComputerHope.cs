@@ -62,7 +62,19 @@ internal sealed class ComputerHope(Fight fight, FightPlayer player, ComputerJudg
         if (plays.Sane.Exists(static j => j.Gain > CHANCE))
             return null;
         var guard = plays.Sane.FindAll(static j => j is { IsCreature: true, Gain: > EFFECT }).MaxBy(static j => j.Score);
-        return FindDraw(plays.Sane, guard, plays.Sane) ?? FindDelay(plays);
+        // Who holds that many cards has no need of others.
+        if (judge.IsHandFull)
+            return FindDelay(plays);
+        return FindDraw(plays.Sane.FindAll(j => !TakesPlaceOfGuard(j, guard, plays.Sane)), guard, plays.Sane) ?? FindDelay(plays);
+    }
+
+    /// <summary>The points would do for a second guard of the last relic, who is better than a card that nobody knows.</summary>
+    private bool TakesPlaceOfGuard(Judged draw, Judged? first, List<Judged> sane)
+    {
+        return first != null && judge.IsGuard(first.Idea) && sane.Exists(IsSecond);
+
+        bool IsSecond(Judged j) => j.Card != first.Card && judge.IsGuard(j.Idea) && j.Cell != first.Cell && judge.CanPayBoth(first, j)
+            && fight.Costs.Of(first.Card) + fight.Costs.Of(j.Card) + fight.Costs.Of(draw.Card) > player.ActionPoints;
     }
 
     /// <summary>Of those that help about as much, the one that leaves the last relic the best guard. Costs don't matter any more.</summary>

@@ -14,7 +14,7 @@ internal sealed class ComputerTurnScales(Fight fight, FightPlayer player, Comput
     private const double SOON = 1.5;
 
     // For a single guard without whom the last true relic would fall at once.
-    private const double ONE_GUARD = 6;
+    private const double ONE_GUARD = 12;
 
     // For each true relic that is left open to a rival. Everybody sees it.
     private const double OPEN = 10;
