@@ -1,7 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
-using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerIdeas;
+using static Corvane.ZEP.LocalServer.Fights.Computers.ComputerSight;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers;
 
