@@ -55,7 +55,7 @@ internal sealed class ComputerIdeas(Fight fight, FightPlayer player) : ComputerS
                 continue;
             foreach (var aim in FindTargets(card, card.Data.CastTarget, null, isPicky))
             {
-                // One area would replace another.
+                // Nothing can be laid on another area.
                 if (card.Data is not AoeCardData || Fight.AreaAt(aim.Cell!.Value) == null)
                     AddIdeas(ideas, new(card, aim, null, needsReserve), isPicky);
             }

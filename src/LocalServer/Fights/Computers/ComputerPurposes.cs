@@ -108,6 +108,7 @@ internal sealed class ComputerPurposes(Fight fight, FightPlayer player, Computer
     /// <summary>Who sits strikes nobody's relic, unless it is right before him or he shoots.</summary>
     private bool OnlySits(Summon s) => s.Range == null && s.Sits && player.StepsTo(s.Cell.X) > 1;
 
+    /// <summary>The best reason to be there.</summary>
     /// <param name="cell">The place.</param>
     /// <param name="goesForRelics">Whoever is there may strike the rival's relic.</param>
     /// <param name="walks">He doesn't stay there.</param>
@@ -115,40 +116,51 @@ internal sealed class ComputerPurposes(Fight fight, FightPlayer player, Computer
     private Purpose OfPlace(Cell cell, bool goesForRelics, bool walks = false, bool waits = true)
     {
         goesForRelics = goesForRelics && !sight.Taken.Contains(cell.Y) && !IsHeldUp(cell);
-        bool isTooLate = IsTooLate(cell), mayGuard = waits && !isTooLate && sight.IsTrue(cell.Y);
-        if ((goesForRelics && IsPlainAttack(cell, isTooLate)) || IsPlainDefence(cell))
-            return Purpose.Plain;
-        int guards = mayGuard ? sight.CountGuards(cell) : 0;
-        // The first guard: before the last relic anybody, before another one who can stay.
-        if (mayGuard && guards == 0 && (sight.HasOneLeft || (!goesForRelics && !walks)))
-            return Purpose.Plain;
-        // Who walks has left by the time that somebody comes. He is worth it where that may be soon; who stays before the last one
-        // always is.
-        bool isOfUse = mayGuard && (guards == 0 ? !walks || sight.IsUrgent(cell.Y) : sight.HasOneLeft && !walks);
-        return isOfUse || (goesForRelics && IsSmallAttack(cell)) || (!isTooLate && IsSmallDefence(cell)) ? Purpose.Small : Purpose.None;
+        // Behind a rival's back he looks like a guard who has come too late.
+        bool isTooLate = sight.HasRivalBehind(cell, mustStrike: true) && !sight.HomeIn(cell.Y).IsGone;
+        var attack = goesForRelics ? OfAttack(cell, isTooLate) : Purpose.None;
+        var defence = OfDefence(cell, isTooLate);
+        var guard = waits && !isTooLate && sight.IsTrue(cell.Y) ? OfGuard(cell, stays: !walks, goesForRelics) : Purpose.None;
+        return Better(attack, Better(defence, guard));
     }
+
+    private static Purpose Better(Purpose one, Purpose other) => one > other ? one : other;
 
     /// <summary>By somebody of his own who hardly walks, or by own thorns.</summary>
     private bool IsHeldUp(Cell cell)
         => fight.Objects.Any(o => o.Owner == player && o.Cell.IsAheadOf(cell, player) && (o is Summon s ? s.IsSlow : o.IsThorny));
 
-    /// <summary>Behind a rival's back he looks like a guard who has come too late.</summary>
-    private bool IsTooLate(Cell cell) => sight.HasRivalBehind(cell, mustStrike: true) && !sight.HomeIn(cell.Y).IsGone;
+    /// <summary>To go for the rival's relic.</summary>
+    private Purpose OfAttack(Cell cell, bool isTooLate)
+    {
+        // Who looks like a late guard needs a goal that everybody knows, so that they see what he is after.
+        if (sight.MayBeTrue(cell.Y))
+            return !isTooLate || sight.GoalIn(cell.Y).IsRevealed ? Purpose.Plain : Purpose.Small;
+        return sight.IsWorthBreaking(cell.Y) && !sight.HasTrapAhead(cell) ? Purpose.Small : Purpose.None;
+    }
 
-    /// <summary>Who comes too late for a guard may still attack, if everybody knows what he is after.</summary>
-    private bool IsPlainAttack(Cell cell, bool isTooLate) => sight.MayBeTrue(cell.Y) && (!isTooLate || sight.GoalIn(cell.Y).IsRevealed);
-
-    /// <summary>A false relic is worth breaking as long as there are few columns to place creatures in.</summary>
-    private bool IsSmallAttack(Cell cell) => sight.IsWorthBreaking(cell.Y) && (sight.MayBeTrue(cell.Y) || !sight.HasTrapAhead(cell));
-
-    /// <summary>Meets a rival before a true relic. Where nothing is left to take, nobody follows those who will do.</summary>
-    private bool IsPlainDefence(Cell cell)
-        => sight.IsTrue(cell.Y) && sight.HasRivalAhead(cell)
-            && (sight.HasOneLeft || !sight.GoalIn(cell.Y).IsGone || IsOutnumbered(cell.Y));
+    /// <summary>To meet a rival before a relic that he may take for a true one.</summary>
+    private Purpose OfDefence(Cell cell, bool isTooLate)
+    {
+        if (!sight.HasRivalAhead(cell))
+            return Purpose.None;
+        bool isTrue = sight.IsTrue(cell.Y);
+        // Where nothing is left to take, nobody follows those who will do.
+        if (isTrue && (sight.HasOneLeft || !sight.GoalIn(cell.Y).IsGone || IsOutnumbered(cell.Y)))
+            return Purpose.Plain;
+        return !isTooLate && (isTrue || IsBelieved(fight, sight.HomeIn(cell.Y))) ? Purpose.Small : Purpose.None;
+    }
 
     private bool IsOutnumbered(int row) => GuardIn(row, fight, player) <= StrengthIn(row, fight, player.Opponent);
 
-    /// <summary>Meets a rival before any relic that he may take for a true one.</summary>
-    private bool IsSmallDefence(Cell cell)
-        => sight.HasRivalAhead(cell) && (sight.IsTrue(cell.Y) || IsBelieved(fight, sight.HomeIn(cell.Y)));
+    /// <summary>To wait before a true relic in case somebody comes.</summary>
+    private Purpose OfGuard(Cell cell, bool stays, bool goesForRelics)
+    {
+        if (sight.HasGuard(cell))
+            return sight.HasOneLeft && stays ? Purpose.Small : Purpose.None;
+        if (sight.HasOneLeft || (stays && !goesForRelics))
+            return Purpose.Plain;
+        // Who walks has left by the time that somebody comes, unless that may be soon.
+        return stays || sight.IsUrgent(cell.Y) ? Purpose.Small : Purpose.None;
+    }
 }

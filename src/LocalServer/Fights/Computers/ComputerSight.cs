@@ -133,13 +133,11 @@ internal class ComputerSight(Fight fight, FightPlayer player)
     /// <summary>Somebody of his own meets the rival there, and might be gone by then.</summary>
     public bool HasStrikerFor(Summon rival) => Own.Exists(s => s.Strikes && s.Cell.Y == rival.Cell.Y);
 
-    public bool HasGuard(Cell cell) => CountGuards(cell) > 0;
-
-    /// <summary>Other own ones at home in that row. Where it is urgent they have to be there after the next walk, too.</summary>
-    public int CountGuards(Cell cell)
+    /// <summary>Another own one is at home in that row. Where it is urgent he has to be there after the next walk, too.</summary>
+    public bool HasGuard(Cell cell)
     {
         bool isUrgent = IsUrgent(cell.Y);
-        return Own.Count(s => s.Cell.Y == cell.Y && s.Cell != cell && player.IsInHalf(isUrgent ? CellAfterWalk(s) : s.Cell));
+        return Own.Exists(s => s.Cell.Y == cell.Y && s.Cell != cell && player.IsInHalf(isUrgent ? CellAfterWalk(s) : s.Cell));
     }
 
     private Cell CellAfterWalk(Summon s) => s.Walks && !s.IsSick ? s.Cell with { X = s.Cell.X + player.Forward * s.Movement } : s.Cell;
