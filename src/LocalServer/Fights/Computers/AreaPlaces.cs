@@ -8,7 +8,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers;
 /// <summary>Where an area is laid. Each rule names places that nobody would choose for it.</summary>
 internal sealed class AreaPlaces(Fight fight, FightPlayer player, ComputerSight sight, FightCard card)
 {
-    // Only rivals who step on it.
+    // Whether it hurts rivals who step on it, and nobody else.
     private readonly bool m_hurtsRivals = card.Rules.Any(HurtsEntrant);
 
     public List<Cell> Choose(List<Cell> cells)
@@ -56,14 +56,16 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, ComputerSight 
     /// <summary>Creatures arrive there anyway.</summary>
     private bool IsInSpawnColumns(Cell cell) => player.StepsTo(cell.X) <= player.SpawnColumns;
 
-    /// <summary>Thorns that hurt anybody lie before a relic, and not before own feet.</summary>
+    /// <summary>What hurts anybody lies before a relic, and not before own feet.</summary>
     private bool IsBeforeOwnFeet(Cell cell)
         => card.Data.Effects.Any(static e => e is DamageData) && (sight.HomeIn(cell.Y).IsGone || IsReached(cell));
 
-    /// <summary>Those that hurt only rivals may lie anywhere before a relic.</summary>
+    /// <summary>What hurts only rivals may lie before own feet, but there has to be a relic behind it.</summary>
     private bool GuardsNothing(Cell cell) => m_hurtsRivals && sight.HomeIn(cell.Y).IsGone;
 
-    /// <summary>One of a kind is enough for a row, but for those that hurt only rivals where one comes for a true relic.</summary>
+    /// <summary>
+    /// One of a kind is enough for a row. But those that hurt only rivals may be several where one comes for a true relic.
+    /// </summary>
     private bool IsOneTooMany(Cell cell) => HasSame(cell) && !(m_hurtsRivals && sight.IsTrue(cell.Y) && sight.HasRivalIn(cell.Y));
 
     private bool HasSame(Cell cell)

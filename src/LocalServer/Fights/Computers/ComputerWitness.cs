@@ -20,7 +20,7 @@ internal sealed class ComputerWitness(
     private readonly FightPlayer m_me = present.Player.In(imagined);
     private readonly FightPlayer m_opponent = present.Player.In(imagined).Opponent;
 
-    // How many of his creatures his own side had killed in another way than on areas when the plays were over.
+    // How many of his creatures his own side had killed when the plays were over, but for those who died on areas.
     private int m_killedOtherwise;
 
     private bool IsCreature => idea is { Card.Data: SummonCardData };
