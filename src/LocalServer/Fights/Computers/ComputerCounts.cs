@@ -116,15 +116,13 @@ internal static class ComputerCounts
     public static bool IsSought(Fight fight, Relic relic, int strikes)
         => IsOpenTo(FindFirst(fight, relic.Owner, relic.Cell.Y, ComputerSight.FLYING - 1), relic, strikes, walks: 2);
 
-    /// <summary>
-    /// Whether it would fall to the rival's next walk if its only guard were gone: a card that nobody knows may take him away.
-    /// </summary>
-    public static bool HangsByOne(Fight fight, Relic relic)
+    /// <summary>How many guards stand before the nearest rival, if he could break it at his next walk without them.</summary>
+    public static int CountBarriers(Fight fight, Relic relic)
     {
         var side = relic.Owner;
         var first = fight.SummonsOf(side.Opponent).Where(s => s.Cell.Y == relic.Cell.Y).MinBy(s => side.StepsTo(s.Cell.X));
         return first != null && IsOpenTo(first, relic, strikes: 1, walks: 1)
-            && fight.SummonsOf(side).Count(s => s.Cell.IsBehind(first.Cell, side)) == 1;
+            ? fight.SummonsOf(side).Count(s => s.Cell.IsBehind(first.Cell, side)) : int.MaxValue;
     }
 
     /// <param name="first">

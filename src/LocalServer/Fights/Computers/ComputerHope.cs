@@ -73,8 +73,11 @@ internal sealed class ComputerHope(Fight fight, FightPlayer player, ComputerJudg
     {
         return first != null && judge.IsGuard(first.Idea) && sane.Exists(IsSecond);
 
-        bool IsSecond(Judged j) => j.Card != first.Card && judge.IsGuard(j.Idea) && j.Cell != first.Cell && judge.CanPayBoth(first, j)
+        bool IsSecond(Judged j) => judge.IsGuard(j.Idea) && j.Cell != first.Cell && IsAnother(j.Card) && judge.CanPayBoth(first, j)
             && fight.Costs.Of(first.Card) + fight.Costs.Of(j.Card) + fight.Costs.Of(draw.Card) > player.ActionPoints;
+
+        // Of equal cards only one is among the plays.
+        bool IsAnother(FightCard card) => card != first.Card || player.Hand.Count(c => c.Data.Id == card.Data.Id) > 1;
     }
 
     /// <summary>Of those that help about as much, the one that leaves the last relic the best guard. Costs don't matter any more.</summary>

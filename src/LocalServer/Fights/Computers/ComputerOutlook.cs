@@ -79,8 +79,8 @@ internal sealed class ComputerOutlook
     /// <summary>How much stronger those guards are than these.</summary>
     public int Lead => Guard - Threat;
 
-    /// <summary>Whether it would fall at the opponent's next walk without the only guard.</summary>
-    public bool HangsByOne { get; set; }
+    /// <summary>How many of them stand before a rival who could break it at his next walk. Far too many if nobody could.</summary>
+    public int Barriers { get; set; } = int.MaxValue;
 
     // What it does to the rival's creatures.
 

@@ -13,8 +13,9 @@ internal sealed class ComputerTurnScales(Fight fight, FightPlayer player, Comput
     // For each point of strength that the guards still need, as long as those are on their way.
     private const double SOON = 1.5;
 
-    // For a single guard without whom the last true relic would fall at once.
-    private const double ONE_GUARD = 12;
+    // For a last true relic that would fall at once but for a single guard, or but for a trap: a card that nobody knows may help the rival
+    // past either.
+    private const double ONE_GUARD = 6, NO_GUARD = 12;
 
     // For each true relic that is left open to a rival. Everybody sees it.
     private const double OPEN = 10;
@@ -87,7 +88,7 @@ internal sealed class ComputerTurnScales(Fight fight, FightPlayer player, Comput
         => judge.GainOf(outlook)
             - plays.Sum(DrawbackOf)
             + RateLastGuards(outlook)
-            + RateOneGuard(m_idle) - RateOneGuard(outlook)
+            + RateThinGuard(m_idle) - RateThinGuard(outlook)
             + RateOpenRelics(outlook)
             + SPENT * CountSpent(plays, outlook)
             + (plays.Exists(FellsTwo) ? TWO : 0)
@@ -119,7 +120,12 @@ internal sealed class ComputerTurnScales(Fight fight, FightPlayer player, Comput
         return m_ideas.IsLastSought ? now + Math.Min(outlook.GuardLeft, LEAST) : now;
     }
 
-    private static double RateOneGuard(ComputerOutlook outlook) => outlook.HangsByOne ? ONE_GUARD : 0;
+    private static double RateThinGuard(ComputerOutlook outlook) => outlook.Barriers switch
+    {
+        0 => NO_GUARD,
+        1 => ONE_GUARD,
+        _ => 0,
+    };
 
     /// <summary>As long as there are several, each true relic that is no longer open.</summary>
     private double RateOpenRelics(ComputerOutlook outlook)

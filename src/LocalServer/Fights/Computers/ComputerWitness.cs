@@ -148,7 +148,7 @@ internal sealed class ComputerWitness(
     {
         outlook.Guard = GuardIn(last.Cell.Y, imagined, m_me);
         outlook.Threat = ThreatIn(last.Cell.Y, imagined, m_opponent) + rivalCards.SuddenStrength;
-        outlook.HangsByOne |= HangsByOne(imagined, last.In(imagined));
+        outlook.Barriers = Math.Min(outlook.Barriers, CountBarriers(imagined, last.In(imagined)));
     }
 
     private void NoteWay(Relic relic)

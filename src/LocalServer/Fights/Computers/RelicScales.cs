@@ -22,6 +22,9 @@ internal sealed class RelicScales(Fight fight, FightPlayer player)
     // A true relic to which nobody comes, or with guards who are so many times as strong as the rivals there. With weaker ones it is less.
     private const double GUARDED = 9, ENOUGH = 0.67;
 
+    // Life of a relic that anybody would try to break next, and attack and life of whoever will come for it.
+    private const int WORN = 2, EXPECTED = 8;
+
     // The last one wants so many points of attack and life more there than the other side has. Each that is missing counts, for the
     // rival's less.
     private const int LAST_GUARD = 8;
@@ -75,16 +78,19 @@ internal sealed class RelicScales(Fight fight, FightPlayer player)
         if (isOwn)
         {
             foreach (var relic in truths)
-                guarded += RateGuards(relic.Cell.Y, imagined, side);
+                guarded += RateGuards(relic, imagined);
         }
         return GUARDED * guarded;
     }
 
     /// <summary>From 0 to 1, which is as good as any guard need be.</summary>
-    private static double RateGuards(int row, Fight imagined, FightPlayer side)
+    private static double RateGuards(Relic relic, Fight imagined)
     {
-        int threat = ThreatIn(row, imagined, side.Opponent);
-        return threat == 0 ? 1 : Math.Min(1, GuardIn(row, imagined, side) / (ENOUGH * threat));
+        int threat = ThreatIn(relic.Cell.Y, imagined, relic.Owner.Opponent);
+        // Somebody will come for one that a single blow may break.
+        if (threat == 0 && relic.Life <= WORN)
+            threat = EXPECTED;
+        return threat == 0 ? 1 : Math.Min(1, GuardIn(relic.Cell.Y, imagined, relic.Owner) / (ENOUGH * threat));
     }
 
     /// <summary>What will keep blows off that nobody strikes yet, from a relic or a creature.</summary>
