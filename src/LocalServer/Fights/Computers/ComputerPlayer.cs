@@ -1,4 +1,9 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers.Choosing;
+using Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
+using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
+using Corvane.ZEP.LocalServer.Fights.Computers.Judging;
+using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers;
@@ -17,8 +22,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // With so many points he plays on even if the fight is as good as won.
     private const int MANY = 3;
 
-    private readonly ComputerIdeas m_ideas = new(fight, player);
-    private readonly ComputerForesight m_foresight = new(fight, player);
+    private readonly Sight m_sight = new(fight, player);
+    private readonly Foresight m_foresight = new(fight, player);
 
     /// <summary>Which cards of the opening hand go back.</summary>
     public IEnumerable<int> ChooseSwaps() => player.Hand.Where(static c => c.Cost >= DEAR).Select(static c => c.Number);
@@ -27,24 +32,25 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     /// <param name="slips">See <see cref="ComputerSkill"/>.</param>
     public Idea? Choose(int slips = 0)
     {
+        var finder = new IdeaFinder(fight, player, m_sight);
         var idle = m_foresight.Of(null);
         if (idle.IsWon)
-            return player.ActionPoints < MANY ? null : FindPrecaution(Limit(m_ideas.FindAll(), MOST));
-        m_ideas.Taken = idle.Taken!;
-        m_ideas.SoonTaken = IsDecided(idle) ? idle.Taken! : idle.SoonTaken!;
-        var ideas = Limit(m_ideas.FindAll(), MOST);
-        var judge = new ComputerJudge(fight, player, m_ideas, m_foresight, idle)
+            return player.ActionPoints < MANY ? null : FindPrecaution(Limit(finder.FindAll(), MOST));
+        m_sight.Taken = idle.Taken!;
+        m_sight.SoonTaken = IsDecided(idle) ? idle.Taken! : idle.SoonTaken!;
+        var ideas = Limit(finder.FindAll(), MOST);
+        var judge = new Judge(fight, player, m_sight, m_foresight, idle)
         {
             Slips = slips,
             IsSlip = slips > ComputerSkill.CAREFUL && throws.Below(ALWAYS) < slips,
         };
-        var odd = new Lazy<List<Judged>>(() => Limit(m_ideas.FindOdd(), MOST_ODD).ConvertAll(judge.Judge));
-        return new ComputerChoice(fight, player, throws, judge, odd).Of(ideas.ConvertAll(judge.Judge))?.Idea;
+        var odd = new Lazy<List<Judged>>(() => Limit(finder.FindOdd(), MOST_ODD).ConvertAll(judge.Consider));
+        return new Choice(fight, player, throws, judge, odd).Of(ideas.ConvertAll(judge.Consider))?.Idea;
     }
 
     /// <summary>Every relic that may be true falls soon. Nothing is planned around that, since it may still be prevented.</summary>
-    private bool IsDecided(ComputerOutlook idle)
-        => Enumerable.Range(0, fight.Options.Rows).All(row => !m_ideas.MayBeTrue(row) || idle.SoonTaken!.Contains(row));
+    private bool IsDecided(Outlook idle)
+        => Enumerable.Range(0, fight.Options.Rows).All(row => !m_sight.MayBeTrue(row) || idle.SoonTaken!.Contains(row));
 
     /// <summary>Of each card about as many are left as of any other.</summary>
     private List<Idea> Limit(List<Idea> ideas, int most)
@@ -61,7 +67,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     {
         return ideas.FindAll(IsGuard).OrderByDescending(i => fight.Costs.Of(i.Card)).Cast<Idea?>().FirstOrDefault();
 
-        bool IsGuard(Idea i) => !i.NeedsReserve && i.Card.Data is SummonCardData && m_ideas.IsTrue(i.Aim.Cell!.Value.Y)
-            && !m_ideas.MayKillOwn(i.Card) && m_foresight.Of(i) is { IsWon: true, IsStillborn: false, Sacrificed: 0 };
+        bool IsGuard(Idea i) => !i.NeedsReserve && i.Card.Data is SummonCardData && m_sight.IsTrue(i.Aim.Cell!.Value.Y)
+            && !m_sight.MayKillOwn(i.Card) && m_foresight.Of(i) is { IsWon: true, IsStillborn: false, Sacrificed: 0 };
     }
 }

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace LocalServer.Tests.Fights.Computers;
@@ -1077,7 +1078,7 @@ public class GuardTests : ComputerBench
         Bring(SPRINTER, Rival, 3, 0);
         if (ahead is { } card)
             Bring(card, Rival, 2, 0);
-        Assert.Equal(isOpen, ComputerCounts.IsOpen(m_fight, m_fight.RelicsOf(Me)[0], strikes: 1));
+        Assert.Equal(isOpen, Counts.IsOpen(m_fight, m_fight.RelicsOf(Me)[0], strikes: 1));
     }
 
     /// <summary>The guardian takes the whole blow for the one that has hardly any life left.</summary>

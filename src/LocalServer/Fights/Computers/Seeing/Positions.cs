@@ -1,0 +1,37 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Refereeing;
+
+namespace Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
+
+/// <summary>Who stands where, as one side sees it: ahead is towards the rival's relics, behind towards its own.</summary>
+internal static class Positions
+{
+    extension(FightPlayer side)
+    {
+        /// <summary>The cell to which creatures of this side walk from there.</summary>
+        public Cell StepFrom(Cell cell) => cell with { X = cell.X + side.Forward };
+
+        /// <summary>The cell before a relic of this side, where rivals strike it from.</summary>
+        public Cell DoorIn(int row) => new(side.RelicColumn + side.Forward, row);
+    }
+
+    extension(Cell cell)
+    {
+        /// <summary>In the same row, for this side.</summary>
+        public bool IsAheadOf(Cell other, FightPlayer side) => cell.Y == other.Y && side.StepsTo(cell.X) > side.StepsTo(other.X);
+
+        /// <summary>In the same row, for this side.</summary>
+        public bool IsBehind(Cell other, FightPlayer side) => cell.Y == other.Y && side.StepsTo(cell.X) < side.StepsTo(other.X);
+    }
+
+    extension(FightObject? o)
+    {
+        public bool IsTrapOf(FightPlayer side) => o is Area { Data.AoeType: AoeType.Trap } && o.Owner == side;
+    }
+
+    extension(Summon s)
+    {
+        /// <summary>The damage that it takes to strike it down.</summary>
+        public int Toughness => s.Life + s.Armor;
+    }
+}
