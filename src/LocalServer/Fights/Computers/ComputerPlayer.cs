@@ -1,4 +1,3 @@
-using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers.Choosing;
 using Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
 using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
@@ -36,8 +35,8 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var idle = m_foresight.Of(null);
         if (idle.IsWon)
             return player.ActionPoints < MANY ? null : FindPrecaution(Limit(finder.FindAll(), MOST));
-        m_sight.Taken = idle.Taken!;
-        m_sight.SoonTaken = IsDecided(idle) ? idle.Taken! : idle.SoonTaken!;
+        m_sight.Taken = idle.Taken;
+        m_sight.SoonTaken = IsDecided(idle) ? idle.Taken : idle.SoonTaken;
         var ideas = Limit(finder.FindAll(), MOST);
         var judge = new Judge(fight, player, m_sight, m_foresight, idle)
         {
@@ -50,7 +49,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
 
     /// <summary>Every relic that may be true falls soon. Nothing is planned around that, since it may still be prevented.</summary>
     private bool IsDecided(Outlook idle)
-        => Enumerable.Range(0, fight.Options.Rows).All(row => !m_sight.MayBeTrue(row) || idle.SoonTaken!.Contains(row));
+        => Enumerable.Range(0, fight.Options.Rows).All(row => !m_sight.IsGoal(row) || idle.SoonTaken.Contains(row));
 
     /// <summary>Of each card about as many are left as of any other.</summary>
     private List<Idea> Limit(List<Idea> ideas, int most)
@@ -67,7 +66,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     {
         return ideas.FindAll(IsGuard).OrderByDescending(i => fight.Costs.Of(i.Card)).Cast<Idea?>().FirstOrDefault();
 
-        bool IsGuard(Idea i) => !i.NeedsReserve && i.Card.Data is SummonCardData && m_sight.IsTrue(i.Aim.Cell!.Value.Y)
+        bool IsGuard(Idea i) => !i.NeedsReserve && i.Card.IsCreature && m_sight.IsWorthGuarding(i.Aim.Cell!.Value.Y)
             && !m_sight.MayKillOwn(i.Card) && m_foresight.Of(i) is { IsWon: true, IsStillborn: false, Sacrificed: 0 };
     }
 }

@@ -1,15 +1,14 @@
-using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
 using Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
-using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Judge;
+using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Measures;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Choosing;
 
 /// <summary>Leaves out spells that would be fine alone, but look silly beside another play that is possible as well.</summary>
-internal sealed class Alternatives(Fight fight, FightPlayer player, Judge judge)
+internal sealed class Alternatives(Fight fight, Judge judge)
 {
     private readonly Sight m_sight = judge.Sight;
     private readonly Outlook m_idle = judge.Idle;
@@ -19,9 +18,9 @@ internal sealed class Alternatives(Fight fight, FightPlayer player, Judge judge)
     /// <summary>A spell against somebody harmless, though it would do about as much against a rival who threatens a relic.</summary>
     private bool LooksPast(Judged play, List<Judged> plays)
     {
-        if (play is not { Card.Data: SpellCardData, Idea.Rival: { } far } || judge.FindTaken(play.Outlook).Any())
+        if (play is not { Card.IsSpell: true, Idea.Rival: { } far } || judge.BreaksRelic(play.Outlook))
             return false;
-        bool helpsToWin = play.Outlook.ToWin < m_idle.ToWin && m_sight.IsKnown(far.Cell.Y);
+        bool helpsToWin = play.Outlook.ToWin < m_idle.ToWin && m_sight.IsKnownGoal(far.Cell.Y);
         return !helpsToWin && plays.Exists(j => j.Card.Data.Id == play.Card.Data.Id && j.Idea.Rival is { Walks: true } near
             && DangerOf(near) > DangerOf(far) && IsAsGood(j, near, play));
     }
@@ -30,9 +29,9 @@ internal sealed class Alternatives(Fight fight, FightPlayer player, Judge judge)
     private int DangerOf(Summon rival)
     {
         int row = rival.Cell.Y;
-        var relic = fight.RelicsOf(player)[row];
+        var relic = m_sight.OwnRelic(row);
         bool isThere = judge.HasComeNear(rival) || m_idle.Reached.Contains(row);
-        if (!isThere || relic.Life > LONG * rival.Attack || !m_sight.IsTrue(row))
+        if (!isThere || !rival.BreaksSoon(relic) || !m_sight.IsWorthGuarding(row))
             return 0;
         return relic.IsTrue ? 2 : 1;
     }
@@ -40,7 +39,7 @@ internal sealed class Alternatives(Fight fight, FightPlayer player, Judge judge)
     /// <summary>Whether the same spell does about as much against the one who is near.</summary>
     private bool IsAsGood(Judged atNear, Summon near, Judged atFar)
     {
-        if (m_idle.Dying!.Contains(near.Card!.Number) || IsWarded(atNear.Idea))
+        if (m_idle.Loses(near) || atNear.Idea.HitsWard)
             return false;
         var (one, other) = (atNear.Outlook, atFar.Outlook);
         bool doesAsMuch = judge.CountSaved(one) >= judge.CountSaved(other)
@@ -67,6 +66,6 @@ internal sealed class Alternatives(Fight fight, FightPlayer player, Judge judge)
 
     /// <summary>Fells a rival who hardly lives, or sends any rival home.</summary>
     private static bool GetsRidOf(Summon rival, Judged play)
-        => (rival.HardlyLives && play.Outlook.Dying!.Contains(rival.Card!.Number))
+        => (rival.HardlyLives && play.Outlook.Loses(rival))
             || (play.Idea.Aim.Piece == rival && play.Card.Does(RuleEffect.Recall));
 }

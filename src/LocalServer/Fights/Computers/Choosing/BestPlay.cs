@@ -2,7 +2,7 @@ using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
-using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Judge;
+using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Measures;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Choosing;
 
@@ -65,7 +65,7 @@ internal sealed class BestPlay(Fight fight, FightPlayer player, FightThrows thro
     }
 
     private bool DoesEnough(Judged play, double least)
-        => play.Safety > judge.RateSafety(judge.Idle) || judge.FindTaken(play.Outlook).Any() || judge.Foresight.EffectOf(play.Idea) > least;
+        => judge.IsSafer(play) || judge.BreaksRelic(play.Outlook) || judge.Foresight.EffectOf(play.Idea) > least;
 
     /// <summary>What a play has to do beside a card that is only thrown away.</summary>
     private double LeastEffectOf(Judged play, bool isBest, bool mayThrow)

@@ -33,5 +33,5 @@ internal sealed class Candidates
 
     /// <summary>Whether he doesn't see it in this turn. He sees whatever breaks a relic at once.</summary>
     public bool IsOverlooked(Judged play)
-        => m_judge.Overlooks(play.Card) && play.Outlook.Taken!.Count <= m_judge.Idle.Taken!.Count;
+        => m_judge.Overlooks(play.Card) && play.Outlook.Taken.Count <= m_judge.Idle.Taken.Count;
 }

@@ -10,7 +10,6 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Choosing;
 /// In which order the computer looks for what it plays: a victory, then what keeps its true relics, then the turn that is worth
 /// most. Points that would be left are for single plays of any use.
 /// </summary>
-/// <param name="fight">The fight.</param>
 /// <param name="player">Who chooses.</param>
 /// <param name="throws">For choices among equals.</param>
 /// <param name="judge">What he thinks of the plays.</param>
@@ -19,10 +18,10 @@ internal sealed class Choice(Fight fight, FightPlayer player, FightThrows throws
 {
     private readonly Outlook m_idle = judge.Idle;
     private readonly Victory m_victory = new(fight, player, judge);
-    private readonly Alternatives m_comparison = new(fight, player, judge);
+    private readonly Alternatives m_alternatives = new(fight, judge);
     private readonly Defence m_defence = new(fight, player, judge, odd);
-    private readonly TurnPlanner m_turn = new(fight, player, judge);
-    private readonly BestPlay m_pick = new(fight, player, throws, judge);
+    private readonly TurnPlanner m_planner = new(fight, player, judge);
+    private readonly BestPlay m_best = new(fight, player, throws, judge);
     private readonly Spares m_spares = new(fight, player, judge, odd);
 
     /// <summary>Null when none of the plays is worth it.</summary>
@@ -30,7 +29,7 @@ internal sealed class Choice(Fight fight, FightPlayer player, FightThrows throws
     {
         if (FindVictory(plays) is { } victory)
             return victory;
-        var left = new Candidates(judge, m_comparison.LeaveOutdone(plays));
+        var left = new Candidates(judge, m_alternatives.LeaveOutdone(plays));
         return m_defence.Find(left) ?? FindChance(left) ?? FindGood(left) ?? m_spares.Find(left);
     }
 
@@ -43,14 +42,14 @@ internal sealed class Choice(Fight fight, FightPlayer player, FightThrows throws
     {
         if (m_idle.MayWin)
             return null;
-        return plays.Safe.FindAll(static j => j.Outlook.MayWin && j.Gain > Judge.GAIN && !j.Idea.NeedsReserve)
+        return plays.Safe.FindAll(static j => j.Outlook.MayWin && j.Gain > Measures.GAIN && !j.Idea.NeedsReserve)
             .MaxBy(static j => j.Gain);
     }
 
     /// <summary>The first play of the best turn, or the best single one.</summary>
     private Judged? FindGood(Candidates plays)
     {
-        var best = FindPlan(plays) ?? m_pick.Find(plays);
+        var best = FindPlan(plays) ?? m_best.Find(plays);
         if (best == null)
             return null;
         // Rather than one that has nothing to do there, he plays a creature of use, even if another one has to wait for it.
@@ -61,5 +60,5 @@ internal sealed class Choice(Fight fight, FightPlayer player, FightThrows throws
 
     /// <summary>Who slips doesn't plan. Where relics are in danger, a turn may also begin with what alone doesn't save them.</summary>
     private Judged? FindPlan(Candidates plays)
-        => judge.IsSlip ? null : m_turn.FindPlan((plays.IsUrgent ? plays.Sane : plays.Safe).FindAll(j => !plays.IsOverlooked(j)));
+        => judge.IsSlip ? null : m_planner.FindPlan((plays.IsUrgent ? plays.Sane : plays.Safe).FindAll(j => !plays.IsOverlooked(j)));
 }

@@ -7,7 +7,6 @@ using Corvane.ZEP.LocalServer.Fights.Refereeing;
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Choosing;
 
 /// <summary>What keeps the own true relics where no single good play does, or at least shows that he tried.</summary>
-/// <param name="fight">The fight.</param>
 /// <param name="player">Whose relics.</param>
 /// <param name="judge">What he thinks of the plays.</param>
 /// <param name="odd">Plays that look silly, unless they save a relic.</param>
@@ -16,7 +15,7 @@ internal sealed class Defence(Fight fight, FightPlayer player, Judge judge, Lazy
     private readonly Sight m_sight = judge.Sight;
     private readonly Outlook m_idle = judge.Idle;
     private readonly Rescue m_rescue = new(fight, player, judge);
-    private readonly TurnPlanner m_turn = new(fight, player, judge);
+    private readonly TurnPlanner m_planner = new(fight, player, judge);
     private readonly Hope m_hope = new(fight, player, judge, odd);
 
     /// <summary>Null when a single good play does as much, or nothing is in danger.</summary>
@@ -30,7 +29,7 @@ internal sealed class Defence(Fight fight, FightPlayer player, Judge judge, Lazy
 
     /// <summary>Nobody can step in the way of a rival who shoots at the last relic over all heads.</summary>
     private Judged? FindBlowAtSniper(Candidates plays)
-        => m_sight.FindSniper() is { } sniper ? m_turn.FindBlowsAt(sniper, plays.All, plays.Saved) : null;
+        => m_sight.FindSniper() is { } sniper ? m_planner.FindBlowsAt(sniper, plays.All, plays.Saved) : null;
 
     /// <summary>The first of two or three plays that together keep more than any single one.</summary>
     private Judged? FindRescue(Candidates plays)
@@ -50,7 +49,7 @@ internal sealed class Defence(Fight fight, FightPlayer player, Judge judge, Lazy
         if (!m_rescue.IsNeeded)
             return null;
         var known = plays.All.FindAll(j => judge.MayBegin(j) && !plays.IsOverlooked(j));
-        return m_turn.FindRescue(known.FindAll(j => m_rescue.MayHelp(j.Idea)), plays.Saved) ?? m_turn.FindRescue(known, plays.Saved);
+        return m_planner.FindRescue(known.FindAll(j => m_rescue.MayHelp(j.Idea)), plays.Saved) ?? m_planner.FindRescue(known, plays.Saved);
     }
 
     /// <summary>A play that looks silly, but saves something.</summary>
@@ -61,7 +60,7 @@ internal sealed class Defence(Fight fight, FightPlayer player, Judge judge, Lazy
     /// <summary>The last relic is about to be lost. To leave it bare would look silly, even if a guard doesn't change much.</summary>
     private Judged? FindLastGuard(List<Judged> plays)
     {
-        if (!m_idle.IsDefeated || m_idle.Guard > 0 || !judge.Foresight.HasOneLeft)
+        if (!m_idle.IsDefeated || m_idle.Guard > 0 || !m_sight.HasOneLeft)
             return null;
         return plays.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.Guard: > 0 }
             && DoesNoHarm(j.Outlook) && !HoldsUpStronger(j.Outlook)).MaxBy(static j => (j.Outlook.Guard, j.Score));
@@ -70,7 +69,7 @@ internal sealed class Defence(Fight fight, FightPlayer player, Judge judge, Lazy
             && judge.CountSaved(outlook) >= judge.CountSaved(m_idle) && (outlook.Pile > 0 || m_idle.Pile == 0);
 
         // An own creature that could do much against the rivals who come.
-        bool HoldsUpStronger(Outlook outlook) => outlook.HeldUp is { } own && 3 * (own.Attack + own.Life) >= m_idle.Threat;
+        bool HoldsUpStronger(Outlook outlook) => outlook.HeldUp is { } own && 3 * own.Strength >= m_idle.Threat;
     }
 
     /// <summary>No true relic is given up without a fight: somebody steps before it, even if he can't keep it.</summary>

@@ -1,15 +1,13 @@
-using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
 using Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
-using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Judge;
+using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Measures;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Choosing;
 
 /// <summary>What may still help where nothing surely does: chance, a card of the pile, or a little more time.</summary>
-/// <param name="fight">The fight.</param>
 /// <param name="player">Who is about to lose something.</param>
 /// <param name="judge">What he thinks of the plays.</param>
 /// <param name="odd">Plays that look silly, unless they save a relic.</param>
@@ -135,7 +133,7 @@ internal sealed class Hope(Fight fight, FightPlayer player, Judge judge, Lazy<Li
     /// <summary>Stronger guards of the last relic, or weaker rivals, may save it together with the next turn.</summary>
     private Judged? FindDelay(Candidates plays)
     {
-        if (!judge.Foresight.HasOneLeft)
+        if (!m_sight.HasOneLeft)
             return null;
         return plays.All.FindAll(j => !j.Idea.NeedsReserve && HelpsGuards(j.Outlook) && !plays.IsOverlooked(j) && IsInNobodysWay(j))
             .MaxBy(static j => j.Outlook.Lead + j.Score);
@@ -143,7 +141,7 @@ internal sealed class Hope(Fight fight, FightPlayer player, Judge judge, Lazy<Li
         bool HelpsGuards(Outlook outlook) => outlook.Kept >= m_idle.Kept && outlook.Lead > m_idle.Lead + SCRATCH;
 
         // An own creature may have to wait behind a guard, unless it would have hurt somebody.
-        bool IsInNobodysWay(Judged j) => (j.Outlook.HeldUp == null || (m_sight.IsTrue(j.Cell.Y) && m_sight.HasRivalAhead(j.Cell)))
+        bool IsInNobodysWay(Judged j) => (j.Outlook.HeldUp == null || (m_sight.IsWorthGuarding(j.Cell.Y) && m_sight.HasRivalAhead(j.Cell)))
             && judge.IsSane(j, mayHoldUp: j.Outlook.RivalLifeNow <= m_idle.RivalLifeNow);
     }
 
@@ -152,7 +150,7 @@ internal sealed class Hope(Fight fight, FightPlayer player, Judge judge, Lazy<Li
     {
         if (sane.Exists(static j => !j.IsCreature && j.Outlook.Fells))
             return null;
-        return sane.FindAll(j => j is { Card.Data: SpellCardData, Idea.Rival: { } s } && m_idle.Falling.Contains(s.Cell.Y)
+        return sane.FindAll(j => j is { Card.IsSpell: true, Idea.Rival: { } s } && m_idle.Falling.Contains(s.Cell.Y)
             && j.Outlook.Threat < m_idle.Threat).MaxBy(j => (-player.StepsTo(j.Cell.X), -j.Outlook.Threat));
     }
 }

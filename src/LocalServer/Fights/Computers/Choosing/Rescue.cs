@@ -50,7 +50,7 @@ internal sealed class Rescue(Fight fight, FightPlayer player, Judge judge)
     public bool MayHelp(Idea idea)
     {
         return IsNear(idea.Aim) || (idea.SecondAim is { } second && IsNear(second))
-            || (idea.Card.Data is SummonCardData && fight.AreaAt(idea.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
+            || (idea.Card.IsCreature && fight.AreaAt(idea.Aim.Cell!.Value) is { Data.AoeType: AoeType.Prism or AoeType.Loot });
 
         bool IsNear(Spot spot) => spot.Cell is not { } cell || m_endangered.Contains(cell.Y) || spot.Piece?.Side.Number == player.Number;
     }
@@ -93,7 +93,7 @@ internal sealed class Rescue(Fight fight, FightPlayer player, Judge judge)
 
     /// <summary>After any other spell the coins may fall as well, so the first one has to do something itself.</summary>
     private bool IsPartOfIt(Judged first, Idea next)
-        => first.IsCreature || m_foresight.EffectOf(first.Idea, next) > Judge.EFFECT;
+        => first.IsCreature || m_foresight.EffectOf(first.Idea, next) > Measures.EFFECT;
 
     /// <summary>Some plays of each card: first those at whoever is about to strike a relic in danger, then the best.</summary>
     private IEnumerable<Judged> FindFirsts(List<Judged> plays)

@@ -4,12 +4,11 @@ using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
-using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Judge;
+using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Measures;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Choosing;
 
 /// <summary>Points that would lapse are for whatever is of any use, since everybody sees who lets them lapse.</summary>
-/// <param name="fight">The fight.</param>
 /// <param name="player">Whose points.</param>
 /// <param name="judge">What he thinks of the plays.</param>
 /// <param name="odd">Plays that look silly.</param>
@@ -41,7 +40,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
     /// <summary>A card that summons several may fill the last places. A creature that would find no room then comes before it.</summary>
     public Judged? FindBefore(Judged best, List<Judged> plays)
     {
-        if (!best.Card.BringsOthers || judge.Foresight.FindLater(best.Idea).Exists(static i => i.Card.Data is SummonCardData))
+        if (!best.Card.BringsOthers || judge.Foresight.FindLater(best.Idea).Exists(static i => i.Card.IsCreature))
             return null;
         return FindSpare(plays.FindAll(j => j.IsCreature && j.Card != best.Card && j.Idea.Aim.Cell != best.Idea.Aim.Cell
             && judge.CanPayBoth(j, best)));
@@ -61,7 +60,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
             => outlook is { HeldUp: not null, IsThrownAway: false } && outlook.Worth > m_idle.Worth + ASIDE;
 
         int CountOwnBehind(Cell cell)
-            => fight.SummonsOf(player).Count(s => s.Walks && s.Cell.Y == cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(cell.X));
+            => fight.SummonsOf(player).Count(s => s.Walks && s.Cell.IsBehind(cell, player));
     }
 
     /// <summary>A free blow that strikes somebody down, or weakens him so that an own creature does.</summary>
@@ -90,13 +89,13 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
     private bool MeetsAnything(Judged play)
     {
         int row = play.Cell.Y;
-        bool isRelicLeft = !fight.RelicsOf(player.Opponent)[row].IsGone && !m_sight.Taken.Contains(row);
+        bool isRelicLeft = !m_sight.RivalRelic(row).IsGone && !m_sight.Taken.Contains(row);
         if (isRelicLeft || m_sight.HasRivalAhead(play.Cell))
             return true;
-        if (!m_sight.IsTrue(row) || !play.Card.Waits)
+        if (!m_sight.IsWorthGuarding(row) || !play.Card.Waits)
             return false;
         // One creature is enough as long as nobody comes, but the last relic needs one that doesn't walk off.
-        return judge.Foresight.HasOneLeft ? m_idle.Guard == 0 : !fight.SummonsOf(player).Exists(s => s.Cell.Y == row);
+        return m_sight.HasOneLeft ? m_idle.Guard == 0 : !fight.SummonsOf(player).Exists(s => s.Cell.Y == row);
     }
 
     /// <summary>A blow at somebody who strikes, or a spell that sends him home when he has come near.</summary>
@@ -113,7 +112,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
         if (!play.IsCreature)
             return LeastGainOfSpell(play.Card);
         // Before the last relic one more is welcome as long as its guards are weak.
-        if (judge.Foresight.HasOneLeft && m_idle.Guard < STRONG && play.Outlook.Guard > m_idle.Guard)
+        if (m_sight.HasOneLeft && m_idle.Guard < STRONG && play.Outlook.Guard > m_idle.Guard)
             return -EFFECT;
         bool isInTheWay = play.Card.IsRooted || m_sight.HasRivalBehind(play.Cell);
         return player.ActionPoints >= VERY_MANY && !isInTheWay ? -EFFECT : GAIN;
@@ -150,12 +149,12 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
         bool IsInTheWay(Piece? rival) => rival is Summon s && (s.Strikes || !m_sight.HasRivalAhead(s.Cell));
 
         double GainOfNext(Judged first) => judge.Foresight.FindLater(first.Idea)
-            .Where(i => i.Card.Data is SummonCardData && i.Aim.Cell == first.Idea.Aim.Cell)
+            .Where(i => i.Card.IsCreature && i.Aim.Cell == first.Idea.Aim.Cell)
             .Select(i => judge.Foresight.Of(first.Idea, i)).Where(both => judge.RateSafety(both) >= judge.RateSafety(m_idle))
             .Select(judge.GainOf).Append(0).Max();
 
         // He would really play a creature of his hand next.
-        bool IsFollowed(Judged first) => judge.Foresight.FindNext(first.Idea) is { Card.Data: SummonCardData } next
+        bool IsFollowed(Judged first) => judge.Foresight.FindNext(first.Idea) is { Card.IsCreature: true } next
             && player.Hand.Exists(c => c.Number == next.Card.Number);
     }
 
@@ -167,7 +166,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
         return odd.Value.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false } && GoesForRelic(j) && GetsThrough(j)
             && IsHarmless(j with { Purpose = Purpose.Small })).MaxBy(static j => j.Score);
 
-        bool GoesForRelic(Judged j) => !fight.RelicsOf(player.Opponent)[j.Cell.Y].IsGone && !j.Card.IsRooted && !judge.IsDrain(j.Card);
+        bool GoesForRelic(Judged j) => !m_sight.RivalRelic(j.Cell.Y).IsGone && !j.Card.IsRooted && !judge.IsDrain(j.Card);
 
         bool GetsThrough(Judged j) => j.Outlook is { IsThrownAway: false, Springs: false, HeldUp: null } && !m_sight.HasTrapAhead(j.Cell);
     }
@@ -175,7 +174,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
     /// <summary>The guards of the last relic are about to walk off. A creature right before one of them keeps him there.</summary>
     private Judged? FindRear(List<Judged> plays)
     {
-        if (!judge.Foresight.HasOneLeft || !judge.IsPassSeen)
+        if (!m_sight.HasOneLeft || !judge.IsPassSeen)
             return null;
         return plays.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.HeldUp: not null } && judge.IsGuard(j.Idea)
             && HelpsGuards(j.Outlook) && IsHarmless(j, mayHoldUp: true)).MaxBy(static j => j.Outlook.Lead);
@@ -197,7 +196,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
 
         // An area that isn't a trap, where a rival comes or a true relic stands.
         bool MayHelpRival(Judged j) => j.Card.Data is AoeCardData { AoeType: not AoeType.Trap }
-            && (m_sight.HasRivalAhead(j.Cell) || fight.RelicsOf(player)[j.Cell.Y] is { IsTrue: true, IsGone: false });
+            && (m_sight.HasRivalAhead(j.Cell) || m_sight.OwnRelic(j.Cell.Y).IsTruth);
     }
 
     /// <summary>Keeps the own relics as well as doing nothing, and looks like no mistake.</summary>

@@ -53,7 +53,7 @@ internal sealed class Victory(Fight fight, FightPlayer player, Judge judge)
     /// <summary>At each relic that may be true, and doesn't fall anyway, an own creature arrives in this turn if nobody stops it.</summary>
     private bool AreAllNear()
     {
-        return Enumerable.Range(0, fight.Options.Rows).Where(row => m_sight.MayBeTrue(row) && !m_idle.Taken!.Contains(row))
+        return Enumerable.Range(0, fight.Options.Rows).Where(row => m_sight.IsGoal(row) && !m_idle.Taken.Contains(row))
             .All(row => fight.SummonsOf(player).Exists(s => s.Cell.Y == row && IsNearRelic(s)));
 
         bool IsNearRelic(Summon s)
@@ -66,10 +66,10 @@ internal sealed class Victory(Fight fight, FightPlayer player, Judge judge)
     {
         return play.IsCreature || IsUsefulArea() || IsUsefulAim() || HurtsRival(play.Outlook);
 
-        bool IsUsefulArea() => play.Card.Data is AoeCardData { AoeType: AoeType.Bush or AoeType.Glyph } && m_sight.MayBeTrue(play.Cell.Y);
+        bool IsUsefulArea() => play.Card.Data is AoeCardData { AoeType: AoeType.Bush or AoeType.Glyph } && m_sight.IsGoal(play.Cell.Y);
 
         // A ward may have to come off before the blow that counts.
-        bool IsUsefulAim() => play.Idea.Aim.Piece is Summon s && (m_sight.MayBeTrue(s.Cell.Y) || s.Has(SummonProperty.Aegrin));
+        bool IsUsefulAim() => play.Idea.Aim.Piece is Summon s && (m_sight.IsGoal(s.Cell.Y) || s.Has(SummonProperty.Aegrin));
 
         bool HurtsRival(Outlook outlook) => outlook.ToWin < m_idle.ToWin
             || outlook.Fells || outlook.Fallen > m_idle.Fallen || outlook.RivalLifeNow < m_idle.RivalLifeNow;
@@ -78,19 +78,19 @@ internal sealed class Victory(Fight fight, FightPlayer player, Judge judge)
     /// <summary>The few plays that are worth trying as the first of two, the most promising first.</summary>
     private IEnumerable<Judged> FindFirsts(IEnumerable<Judged> plays)
     {
-        return plays.Where(j => IsQuick(j.Idea) || IsBeforeShooter(j.Idea) || (m_canCharge && m_sight.MayBeTrue(j.Cell.Y)))
+        return plays.Where(j => IsQuick(j.Idea) || IsBeforeShooter(j.Idea) || (m_canCharge && m_sight.IsGoal(j.Cell.Y)))
             .OrderBy(static j => j.Outlook.ToWin).ThenByDescending(StepsAhead)
             .ThenBy(static j => j.Outlook.RivalLifeNow).ThenByDescending(static j => j.Score)
             .GroupBy(static j => j.Card).SelectMany(FindPlaces).Take(TRIED);
 
         // An area does most far ahead, where others arrive or pass. A creature that strikes at once gets furthest from there.
-        int StepsAhead(Judged j) => j.Card.Data is AoeCardData || j.Card.IsSudden ? player.StepsTo(j.Cell.X) : 0;
+        int StepsAhead(Judged j) => j.Card.IsArea || j.Card.IsSudden ? player.StepsTo(j.Cell.X) : 0;
     }
 
     /// <summary>Of an area the best places and the last one. A creature does much the same wherever it comes in a row.</summary>
     private IEnumerable<Judged> FindPlaces(IGrouping<FightCard, Judged> plays)
     {
-        return plays.Key.Data is AoeCardData ? plays.Take(AREAS).Union([plays.Last()])
+        return plays.Key.IsArea ? plays.Take(AREAS).Union([plays.Last()])
             : plays.DistinctBy(j => (AimOf(j), j.Idea.SecondAim)).Take(fight.Options.Rows);
 
         Spot AimOf(Judged j) => j.IsCreature && !IsBeforeShooter(j.Idea) ? new Spot(new Cell(0, j.Cell.Y)) : j.Idea.Aim;
@@ -98,7 +98,7 @@ internal sealed class Victory(Fight fight, FightPlayer player, Judge judge)
 
     /// <summary>Whatever may do something in this very turn.</summary>
     private static bool IsQuick(Idea idea)
-        => idea.Card.Data is not SummonCardData || idea.Card.IsSudden || idea.SecondAim != null
+        => !idea.Card.IsCreature || idea.Card.IsSudden || idea.SecondAim != null
             || idea.Card.Rules.Any(static r => r.When is RuleMoment.Always or RuleMoment.TurnEnds || r.Do == RuleEffect.Charge);
 
     /// <summary>
@@ -106,9 +106,9 @@ internal sealed class Victory(Fight fight, FightPlayer player, Judge judge)
     /// </summary>
     private bool IsBeforeShooter(Idea idea)
     {
-        if (idea is not { Card.Data: SummonCardData, Aim.Cell: { } cell } || !m_sight.MayBeTrue(cell.Y))
+        if (idea is not { Card.IsCreature: true, Aim.Cell: { } cell } || !m_sight.IsGoal(cell.Y))
             return false;
-        var behind = fight.SummonAt(cell with { X = cell.X - player.Forward });
+        var behind = fight.SummonAt(player.Opponent.StepFrom(cell));
         return behind is { Strikes: true, Walks: true, IsSick: false } && behind.Owner == player && behind.Card!.Shoots;
     }
 }

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
+using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Computers.Weighing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
@@ -29,23 +30,20 @@ internal sealed class Foresight(Fight fight, FightPlayer player)
     // Of two blows that do the same, one rather spares his own.
     private const double OWN_WOUND = 0.3;
 
+    // A weak machine imagines so many fights in less than half a second.
+    private const int ENOUGH = 1000;
+
     // How much the state after each walk counts: the own side's first.
     private static readonly double[] s_moments = [0.25, 0.3, 0.25, 0.2];
 
     // The same without those at which a spell for one turn still holds.
     private static readonly double[] s_later = [0, 0, 0.6, 0.4];
 
-    // A weak machine imagines so many fights in less than half a second.
-    private const int ENOUGH = 1000;
-
     private readonly Present m_present = new(fight, player);
     private readonly RivalCards m_rivalCards = new(fight, player);
     private readonly FightScales m_scales = new(fight, player);
     private readonly Dictionary<Course, Outlook> m_outlooks = [];
     private int m_imagined;
-
-    /// <summary>Whether only one own true relic is left.</summary>
-    public bool HasOneLeft => m_present.HasOneLeft;
 
     /// <summary>He has thought for long: what he has found by now has to do.</summary>
     public bool IsTired => m_imagined > ENOUGH;
@@ -94,7 +92,7 @@ internal sealed class Foresight(Fight fight, FightPlayer player)
         var imagined = After(idea, next, out var me);
         EndTurn(imagined, me);
         TakeTurn(imagined, me.Opponent);
-        int kept = m_present.CountKept(imagined), threat = m_present.Truths.Sum(r => StrengthIn(r.Cell.Y, imagined, me.Opponent));
+        int kept = m_present.CountKept(imagined), threat = m_present.Truths.Sum(r => StrengthIn(imagined, me.Opponent, r.Cell.Y));
         TakeTurn(imagined, me);
         TakeTurn(imagined, me.Opponent);
         return (kept, imagined.End?.Winner != me.Opponent, threat);
@@ -110,7 +108,7 @@ internal sealed class Foresight(Fight fight, FightPlayer player)
     /// <summary>Imagines as many fights as it takes to see what chance and unknown traps may do.</summary>
     private Outlook Follow(Course course)
     {
-        bool isCreature = course.Idea?.Card.Data is SummonCardData;
+        bool isCreature = course.Idea is { Card.IsCreature: true };
         var outlook = new Outlook { IsThrownAway = isCreature, IsBack = isCreature };
         var chance = new ImaginedThrows(0);
         outlook.Worth = Imagine(course, chance, outlook);

@@ -6,6 +6,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
 /// What the computer expects of a play. Where chance or a trap decides, the worth is the mean of several fights, and dangers count if
 /// any of them shows one.
 /// </summary>
+/// <remarks>What begins as null or far too much is set by the first of those fights, and the others take away from it.</remarks>
 internal sealed class Outlook
 {
     // How the fight goes.
@@ -30,11 +31,11 @@ internal sealed class Outlook
     /// <summary>The life that is left to those that may be true when this turn is over.</summary>
     public int ToWin { get; set; }
 
-    /// <summary>The rows in which they are gone when this turn is over; null before the first look.</summary>
-    public HashSet<int>? Taken { get; set; }
+    /// <summary>The rows in which they are gone when this turn is over.</summary>
+    public HashSet<int> Taken { get; set; } = null!;
 
     /// <summary>The same when the next own turn is over, in which somebody who is placed now begins to walk.</summary>
-    public HashSet<int>? SoonTaken { get; set; }
+    public HashSet<int> SoonTaken { get; set; } = null!;
 
     // What becomes of the own true relics.
 
@@ -103,8 +104,11 @@ internal sealed class Outlook
     /// </summary>
     public int Fallen { get; set; }
 
-    /// <summary>The cards of those who surely are lost by then; null before the first look.</summary>
-    public HashSet<int>? Dying { get; set; }
+    /// <summary>The cards of those who surely are lost by then.</summary>
+    public HashSet<int> Dying { get; set; } = null!;
+
+    /// <summary>Whether this one is among them.</summary>
+    public bool Loses(Summon rival) => Dying.Contains(rival.Card!.Number);
 
     /// <summary>The life and armour of those that are left then, and the life of the rival's relics.</summary>
     public int RivalLife { get; set; } = int.MaxValue;

@@ -95,7 +95,7 @@ internal sealed class RivalCards(Fight fight, FightPlayer player)
     {
         var relics = worst.RelicsOf(opponent.Opponent);
         var aims = worst.Aiming.SpotsFor(blow, opponent, blow.Data.CastTarget).ToList();
-        var guard = worst.SummonsOf(opponent).Where(s => s.Strikes && s.Walks && relics[s.Cell.Y] is { IsTrue: true, IsGone: false })
+        var guard = worst.SummonsOf(opponent).Where(s => s.Strikes && s.Walks && relics[s.Cell.Y].IsTruth)
             .Select(s => FindNext(s, worst)).Where(g => g != null && aims.Exists(a => a.Piece == g)).MinBy(g => relics[g!.Cell.Y].Life);
         return guard != null ? new Spot(guard) : null;
     }
@@ -108,14 +108,14 @@ internal sealed class RivalCards(Fight fight, FightPlayer player)
     {
         var relics = worst.RelicsOf(opponent.Opponent);
         return worst.Aiming.SpotsFor(card, opponent, card.Data.CastTarget)
-            .Where(s => s.Cell is not { } cell || relics[cell.Y] is { IsTrue: true, IsGone: false })
+            .Where(s => s.Cell is not { } cell || relics[cell.Y].IsTruth)
             .OrderBy(s => s.Cell is { } cell && relics[cell.Y].Guard != null).ThenBy(s => s.Cell is { } cell ? RateWay(cell) : default)
             .Cast<Spot?>().FirstOrDefault();
 
         (int Hindrance, int ToGo) RateWay(Cell cell)
         {
             int toGo = opponent.Opponent.StepsTo(cell.X);
-            return (relics[cell.Y].Life + StrengthIn(cell.Y, worst, opponent.Opponent, within: toGo), toGo);
+            return (relics[cell.Y].Life + StrengthIn(worst, opponent.Opponent, cell.Y, within: toGo), toGo);
         }
     }
 

@@ -17,7 +17,6 @@ internal static class Unknowns
         [],
     ];
 
-    /// <param name="imagined">The fight.</param>
     /// <param name="opponent">Whose hidden relics and traps become such as anybody would expect.</param>
     /// <param name="trap">Which of the three kinds his traps are.</param>
     /// <returns>How likely one of those relics is a true one.</returns>

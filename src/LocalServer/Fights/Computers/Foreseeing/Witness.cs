@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
-using Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using static Corvane.ZEP.LocalServer.Fights.Computers.Seeing.Counts;
@@ -13,7 +12,6 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
 /// </summary>
 /// <param name="present">How it was before.</param>
 /// <param name="rivalCards">What the opponent is known to hold.</param>
-/// <param name="imagined">The fight.</param>
 /// <param name="idea">The play; null if the turn ends at once.</param>
 /// <param name="outlook">Where it is written down.</param>
 internal sealed class Witness(
@@ -26,14 +24,14 @@ internal sealed class Witness(
     // How many of his creatures his own side had killed when the plays were over, but for those who died on areas.
     private int m_killedOtherwise;
 
-    private bool IsCreature => idea is { Card.Data: SummonCardData };
+    private bool IsCreature => idea is { Card.IsCreature: true };
 
     /// <summary>The play is made, and none of those after it.</summary>
     public void NotePlay(Idea play)
     {
         if (FindArrived(play) is { } arrived)
         {
-            (outlook.Strength, outlook.Place, outlook.Arrived) = (arrived.Attack + arrived.Life, arrived.Cell, arrived.Card!.Number);
+            (outlook.Strength, outlook.Place, outlook.Arrived) = (arrived.Strength, arrived.Cell, arrived.Card!.Number);
             outlook.IsTamed |= IsTamed(play.Card, arrived);
         }
         outlook.Springs |= IsCreature && Present.CountTraps(imagined, m_opponent) < present.Traps;
@@ -53,7 +51,7 @@ internal sealed class Witness(
         var rivals = imagined.SummonsOf(m_opponent);
         outlook.Fells |= rivals.Count < present.Rivals.Count;
         outlook.Wakes |= idea != null && rivals.Exists(s => s.Strikes && FindBefore(s) is { Strikes: false });
-        outlook.Angers |= idea?.Card.Data is SpellCardData && rivals.Exists(s => FindBefore(s) is { } before && before.Attack < s.Attack);
+        outlook.Angers |= idea is { Card.IsSpell: true } && rivals.Exists(s => FindBefore(s) is { } before && before.Attack < s.Attack);
         outlook.Pile = Math.Min(outlook.Pile, m_me.Pile.Count);
         outlook.Burnt = Math.Max(outlook.Burnt, m_me.Overdrawn - m_before.Overdrawn);
         outlook.Sacrificed = Math.Max(outlook.Sacrificed, killed - killedOnAreas);
@@ -100,7 +98,7 @@ internal sealed class Witness(
     {
         NoteDead();
         if (present.Truths is [var last])
-            outlook.GuardLeft = Math.Min(outlook.GuardLeft, GuardIn(last.Cell.Y, imagined, m_me));
+            outlook.GuardLeft = Math.Min(outlook.GuardLeft, GuardIn(imagined, m_me, last.Cell.Y));
         else
             outlook.GuardLeft = 0;
         outlook.RivalLife = Math.Min(outlook.RivalLife, LifeOf(imagined, m_opponent));
@@ -149,16 +147,16 @@ internal sealed class Witness(
 
     private void NoteGuards(Relic last)
     {
-        outlook.Guard = GuardIn(last.Cell.Y, imagined, m_me);
-        outlook.Threat = ThreatIn(last.Cell.Y, imagined, m_opponent) + rivalCards.SuddenStrength;
+        outlook.Guard = GuardIn(imagined, m_me, last.Cell.Y);
+        outlook.Threat = ThreatIn(imagined, m_opponent, last.Cell.Y) + rivalCards.SuddenStrength;
         outlook.Barriers = Math.Min(outlook.Barriers, CountBarriers(imagined, last.In(imagined)));
     }
 
     private void NoteWay(Relic relic)
     {
-        if (IsOpen(imagined, relic, Judge.LONG))
+        if (IsOpen(imagined, relic, PieceReading.LONG))
             outlook.Open.Add(relic.Cell.Y);
-        else if (IsSought(imagined, relic, Judge.LONG))
+        else if (IsSought(imagined, relic, PieceReading.LONG))
             outlook.Sought.Add(relic.Cell.Y);
     }
 
@@ -172,7 +170,7 @@ internal sealed class Witness(
         }
         if (relic.IsGone || IsBesieged(imagined, relic))
             outlook.Reached.Add(row);
-        if (relic.IsGone || IsBesieged(imagined, relic, Judge.LONG))
+        if (relic.IsGone || IsPressed(imagined, relic))
             outlook.Pressed.Add(row);
     }
 
@@ -211,7 +209,7 @@ internal sealed class Witness(
         if (!obstacle.Walks)
             return behind.FirstOrDefault();
         var late = behind.FindAll(s => !s.IsSick && Math.Abs(cell.X - s.Cell.X) <= s.Movement);
-        return late.Exists(s => IsHeldUp(s, cell)) ? late.MaxBy(static s => s.Attack + s.Life) : null;
+        return late.Exists(s => IsHeldUp(s, cell)) ? late.MaxBy(static s => s.Strength) : null;
     }
 
     /// <summary>He stands right behind it, or has run home because he couldn't get on.</summary>

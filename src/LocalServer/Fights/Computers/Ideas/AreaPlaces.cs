@@ -41,8 +41,8 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, F
     private bool IsNeedlessTrap(Cell cell)
     {
         if (HasSame(cell))
-            return !sight.HasRivalIn(cell.Y) || !sight.HomeIn(cell.Y).IsTrue;
-        return !sight.HasRivalIn(cell.Y) && !sight.IsTrue(cell.Y);
+            return !sight.HasRivalIn(cell.Y) || !sight.OwnRelic(cell.Y).IsTrue;
+        return !sight.HasRivalIn(cell.Y) && !sight.IsWorthGuarding(cell.Y);
     }
 
     /// <summary>Nobody comes there, or gets past one who has sat down on the way.</summary>
@@ -59,15 +59,15 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, F
 
     /// <summary>What hurts anybody lies before a relic, and not before own feet.</summary>
     private bool IsBeforeOwnFeet(Cell cell)
-        => card.Data.Effects.Any(static e => e is DamageData) && (sight.HomeIn(cell.Y).IsGone || IsReached(cell));
+        => card.Data.Effects.Any(static e => e is DamageData) && (sight.OwnRelic(cell.Y).IsGone || IsReached(cell));
 
     /// <summary>What hurts only rivals may lie before own feet, but there has to be a relic behind it.</summary>
-    private bool GuardsNothing(Cell cell) => m_hurtsRivals && sight.HomeIn(cell.Y).IsGone;
+    private bool GuardsNothing(Cell cell) => m_hurtsRivals && sight.OwnRelic(cell.Y).IsGone;
 
     /// <summary>
     /// One of a kind is enough for a row. But those that hurt only rivals may be several where one comes for a true relic.
     /// </summary>
-    private bool IsOneTooMany(Cell cell) => HasSame(cell) && !(m_hurtsRivals && sight.IsTrue(cell.Y) && sight.HasRivalIn(cell.Y));
+    private bool IsOneTooMany(Cell cell) => HasSame(cell) && !(m_hurtsRivals && sight.IsWorthGuarding(cell.Y) && sight.HasRivalIn(cell.Y));
 
     private bool HasSame(Cell cell)
         => fight.Objects.Any(o => o is Area a && a.Data == card.Data && a.Owner == player && a.Cell.Y == cell.Y);
@@ -88,7 +88,7 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, F
     /// <summary>What helps whoever steps on it lies only where the own side attacks alone.</summary>
     private bool HelpsRivals(Cell cell)
         => (card.Does(RuleEffect.Pull) || card.Does(RuleEffect.Attack))
-            && (sight.HasRivalIn(cell.Y) || sight.IsTrue(cell.Y) || !sight.MayBeTrue(cell.Y));
+            && (sight.HasRivalIn(cell.Y) || sight.IsWorthGuarding(cell.Y) || !sight.IsGoal(cell.Y));
 
     /// <summary>Somebody of his own steps there in this very turn, and meets no rival before.</summary>
     private bool IsReached(Cell cell)

@@ -14,7 +14,7 @@ internal sealed class CardTargets(Fight fight, FightPlayer player, Sight sight, 
     public List<Spot> Choose(List<Spot> spots, CastTarget wanted)
     {
         spots.RemoveAll(IsKnownToBeFalse);
-        if (card.Rules.Any(static r => r.Do == RuleEffect.Attack) && (card.Data is SummonCardData || spots.Exists(IsFighter)))
+        if (card.Rules.Any(static r => r.Do == RuleEffect.Attack) && (card.IsCreature || spots.Exists(IsFighter)))
             spots.RemoveAll(NeverStrikes);
         if (card.Does(RuleEffect.Heal))
             spots.RemoveAll(IsWholeBesideWounded);
@@ -52,13 +52,13 @@ internal sealed class CardTargets(Fight fight, FightPlayer player, Sight sight, 
     /// Armour that brings nothing else is for who meets a rival, be it one who waits for him or shoots from where he sits.
     /// </summary>
     private bool MeetsNobody(Spot spot)
-        => OwnAt(spot) is { } own && !fight.SummonsOf(player.Opponent).Exists(s => s.Cell.IsAheadOf(own.Cell, player));
+        => OwnAt(spot) is { } own && sight.FirstRivalAhead(own.Cell) == null;
 
     /// <summary>Range isn't for who stands before a relic already.</summary>
     private bool HasNothingToShootAt(Spot spot) => spot.Piece is Summon s && s.Cell.X == player.LastColumn;
 
     /// <summary>Nobody takes the blows for a weaker one. Wounds don't make him weaker.</summary>
-    private bool IsWeakerThanGuard(Spot spot) => spot.Piece is Summon s && s.Attack + s.FullLife <= card.Strength;
+    private bool IsWeakerThanGuard(Spot spot) => spot.Piece is Summon s && s.FullStrength <= card.Strength;
 
     private bool IsNeededThere(Spot spot)
         => OwnAt(spot) is { } own && (IsWell(own) || IsGuardForLong(own) || IsAtGoal(own) || IsAboutToStrike(own));
@@ -68,11 +68,11 @@ internal sealed class CardTargets(Fight fight, FightPlayer player, Sight sight, 
 
     /// <summary>He guards a true relic against somebody, and can't come again at once.</summary>
     private bool IsGuardForLong(Summon own)
-        => sight.IsTrue(own.Cell.Y) && sight.HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell)
+        => sight.IsWorthGuarding(own.Cell.Y) && sight.HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell)
             && fight.Costs.Of(card) + fight.Costs.Of(own.Card!) > player.ActionPoints;
 
     /// <summary>He has come as far as the rival's relic.</summary>
-    private bool IsAtGoal(Summon own) => own.Strikes && own.Cell.X == player.LastColumn && !sight.GoalIn(own.Cell.Y).IsGone;
+    private bool IsAtGoal(Summon own) => own.Strikes && own.Cell.X == player.LastColumn && !sight.RivalRelic(own.Cell.Y).IsGone;
 
     /// <summary>In this very turn he strikes a relic that may be true, or strikes down the first whom he meets, and lives.</summary>
     private bool IsAboutToStrike(Summon own)
@@ -84,7 +84,7 @@ internal sealed class CardTargets(Fight fight, FightPlayer player, Sight sight, 
         if (Math.Abs(goal - own.Cell.X) - 1 > own.Movement)
             return false;
         if (first == null)
-            return sight.MayBeTrue(own.Cell.Y);
+            return sight.IsGoal(own.Cell.Y);
         return first.Owner != player && own.Attack >= first.Toughness && !(first.Strikes && first.Attack >= own.Toughness);
     }
 }

@@ -54,7 +54,7 @@ internal sealed class CreaturePlaces(Fight fight, FightPlayer player, Sight sigh
     {
         if (!IsOnTrapOf(player, cell) || !(card.IsRooted || sight.HasRivalAhead(cell)))
             return false;
-        bool isNeeded = card.IsRooted || !sight.HomeIn(cell.Y).IsGone;
+        bool isNeeded = card.IsRooted || !sight.OwnRelic(cell.Y).IsGone;
         return !isNeeded || m_places.Exists(o => o.Y == cell.Y && !IsOnTrapOf(player, o) && !sight.HasRivalBehind(o));
     }
 
@@ -63,16 +63,16 @@ internal sealed class CreaturePlaces(Fight fight, FightPlayer player, Sight sigh
 
     /// <summary>A rival comes for a true relic, none has got past, and no other cell is left before it.</summary>
     private bool IsOnlyDoor(Cell cell)
-        => sight.IsTrue(cell.Y) && sight.HasRivalAhead(cell) && !sight.HasRivalBehind(cell)
+        => sight.IsWorthGuarding(cell.Y) && sight.HasRivalAhead(cell) && !sight.HasRivalBehind(cell)
             && !m_places.Exists(o => o.Y == cell.Y && !IsOnTrapOf(player.Opponent, o));
 
     private bool IsOnTrapOf(FightPlayer side, Cell cell) => fight.AreaAt(cell).IsTrapOf(side);
 
     /// <summary>Who never leaves his place takes the last one where others will want to pass.</summary>
-    private bool BlocksOthers(Cell cell) => sight.MayBeTrue(cell.Y) && m_places.Exists(o => o.IsBehind(cell, player));
+    private bool BlocksOthers(Cell cell) => sight.IsGoal(cell.Y) && m_places.Exists(o => o.IsBehind(cell, player));
 
     /// <summary>The last place isn't for who never leaves it while others wait, unless there is a true relic to guard.</summary>
     private bool TakesLastPlace()
-        => card.IsRooted && m_places is [var last] && !sight.IsTrue(last.Y)
-            && player.Hand.Exists(static c => c.Data is SummonCardData && !c.IsRooted);
+        => card.IsRooted && m_places is [var last] && !sight.IsWorthGuarding(last.Y)
+            && player.Hand.Exists(static c => c.IsCreature && !c.IsRooted);
 }

@@ -1,3 +1,5 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
@@ -10,4 +12,7 @@ internal readonly record struct Idea(FightCard Card, Spot Aim, Spot? SecondAim, 
 
     /// <summary>The own creature at which it is aimed.</summary>
     public Summon? Own => Aim.Piece is Summon s && s.Owner == Card.Owner ? s : null;
+
+    /// <summary>A blow that only takes a ward off.</summary>
+    public bool HitsWard => Card.IsBlow && Aim.Piece is Mortal m && m.Has(SummonProperty.Aegrin);
 }

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
-using Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
@@ -8,11 +7,13 @@ using Corvane.ZEP.Rules;
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 
 /// <summary>The plays that the computer thinks of at all.</summary>
-/// <param name="fight">The fight.</param>
 /// <param name="player">Who thinks of them.</param>
 /// <param name="sight">What he sees of the board.</param>
 internal sealed class IdeaFinder(Fight fight, FightPlayer player, Sight sight)
 {
+    // So many points that lapse everybody sees: they are worth any chance.
+    private const int MANY = 4;
+
     public IdeaFinder(Fight fight, FightPlayer player) : this(fight, player, new(fight, player))
     {
     }
@@ -23,12 +24,11 @@ internal sealed class IdeaFinder(Fight fight, FightPlayer player, Sight sight)
     /// <summary>What nobody would think of, but for a victory or a relic.</summary>
     public List<Idea> FindOdd() => [.. FindAll(isPicky: false).Except(FindAll())];
 
-    /// <param name="card">The card.</param>
     /// <param name="needsReserve">Whether the reserve has to become action points first.</param>
     public bool CanPay(FightCard card, out bool needsReserve)
     {
         needsReserve = false;
-        if (player.Has(SummonProperty.CantCastSpells) && card.Data is not SummonCardData)
+        if (player.Has(SummonProperty.CantCastSpells) && !card.IsCreature)
             return false;
         var obstacle = fight.Costs.FindObstacle(player, card);
         if (obstacle == null)
@@ -53,7 +53,7 @@ internal sealed class IdeaFinder(Fight fight, FightPlayer player, Sight sight)
             foreach (var aim in FindTargets(card, card.Data.CastTarget, null, isPicky))
             {
                 // Nothing can be laid on another area.
-                if (card.Data is not AoeCardData || fight.AreaAt(aim.Cell!.Value) == null)
+                if (!card.IsArea || fight.AreaAt(aim.Cell!.Value) == null)
                     AddIdeas(ideas, new(card, aim, null, needsReserve), isPicky);
             }
         }
@@ -76,7 +76,6 @@ internal sealed class IdeaFinder(Fight fight, FightPlayer player, Sight sight)
         ideas.AddRange(seconds.Select(second => idea with { SecondAim = second }));
     }
 
-    /// <param name="card">The card.</param>
     /// <param name="wanted">What it asks for.</param>
     /// <param name="first">The first target, when the second is asked for.</param>
     /// <param name="isPicky">Without those that nobody would choose.</param>
@@ -85,10 +84,10 @@ internal sealed class IdeaFinder(Fight fight, FightPlayer player, Sight sight)
         var spots = fight.Aiming.SpotsFor(card, player, wanted, first);
         if (!isPicky)
             return spots;
-        if (first != null || card.Data is SpellCardData)
+        if (first != null || card.IsSpell)
             return new CardTargets(fight, player, sight, card).Choose([.. spots], wanted);
         var cells = spots.Select(static s => s.Cell!.Value).ToList();
-        var places = card.Data is AoeCardData ? new AreaPlaces(fight, player, sight, card).Choose(cells)
+        var places = card.IsArea ? new AreaPlaces(fight, player, sight, card).Choose(cells)
             : new CreaturePlaces(fight, player, sight, card).Choose(cells);
         return places.Select(static c => new Spot(c));
     }
@@ -96,7 +95,7 @@ internal sealed class IdeaFinder(Fight fight, FightPlayer player, Sight sight)
     /// <summary>A spell for creatures of which half or more would find no place where there is anything to do.</summary>
     private bool LacksRoom(FightCard card)
     {
-        if (card.Data is not SpellCardData)
+        if (!card.IsSpell)
             return false;
         var draws = card.Rules.Where(BringsCreatures).SelectMany(static r => r.On.OfType<RandomSelectionFilterData>()).ToList();
         if (draws.Count == 0)
@@ -114,11 +113,11 @@ internal sealed class IdeaFinder(Fight fight, FightPlayer player, Sight sight)
 
     /// <summary>There is something to guard, to take or to stop.</summary>
     private bool HasWork(int row)
-        => sight.IsTrue(row)
-        || (sight.MayBeTrue(row) && !sight.Taken.Contains(row))
-        || (sight.HasRivalIn(row) && !sight.HomeIn(row).IsGone);
+        => sight.IsWorthGuarding(row)
+        || (sight.IsGoal(row) && !sight.Taken.Contains(row))
+        || (sight.HasRivalIn(row) && !sight.OwnRelic(row).IsGone);
 
-    /// <summary>Who has many points and can bring nobody else takes any chance.</summary>
+    /// <summary>Many points are left, and he can bring nobody else.</summary>
     private bool IsShortOfCreatures()
-        => player.ActionPoints >= Judge.VERY_MANY && !player.Hand.Exists(c => c.Data is SummonCardData && CanPay(c, out _));
+        => player.ActionPoints >= MANY && !player.Hand.Exists(c => c.IsCreature && CanPay(c, out _));
 }

@@ -82,35 +82,34 @@ internal sealed class Purposes(Fight fight, FightPlayer player, Sight sight)
     private Purpose OfTarget(Spot target) => target.Piece switch
     {
         Summon s => s.Owner == player ? OfHelp(s) : OfHarm(s),
-        Relic r when r.Owner == player => r.IsTrue && !IsWalledOff(r.Cell.Y, fight, player) ? Purpose.Plain : Purpose.Small,
-        Relic r => sight.MayBeTrue(r.Cell.Y) ? Purpose.Plain : Purpose.Small,
+        Relic r when r.Owner == player => r.IsTrue && !IsWalledOff(fight, player, r.Cell.Y) ? Purpose.Plain : Purpose.Small,
+        Relic r => sight.IsGoal(r.Cell.Y) ? Purpose.Plain : Purpose.Small,
         _ => Purpose.Plain,
     };
 
     private Purpose OfHelp(Summon own)
     {
-        bool isAtGoal = own.Cell.X == player.LastColumn && sight.MayBeTrue(own.Cell.Y);
+        bool isAtGoal = own.Cell.X == player.LastColumn && sight.IsGoal(own.Cell.Y);
         return isAtGoal ? Purpose.Plain : OfPlace(own.Cell, goesForRelics: own is { Walks: true, CanStrike: true }, own.Walks);
     }
 
     private Purpose OfHarm(Summon rival)
     {
         int row = rival.Cell.Y;
-        bool isInTheWay = sight.MayBeTrue(row) && fight.SummonsOf(player).Exists(own => own.Cell.IsBehind(rival.Cell, player));
+        bool isInTheWay = sight.IsGoal(row) && fight.SummonsOf(player).Exists(own => own.Cell.IsBehind(rival.Cell, player));
         if (isInTheWay || sight.IsOnlyGoal(row))
             return Purpose.Plain;
         if (OnlySits(rival))
             return rival.Card!.ActsLater ? Purpose.Small : Purpose.None;
-        if (sight.IsTrue(row))
+        if (sight.IsWorthGuarding(row))
             return Purpose.Plain;
-        return !sight.HomeIn(row).IsGone || rival.Card!.ActsLater ? Purpose.Small : Purpose.None;
+        return !sight.OwnRelic(row).IsGone || rival.Card!.ActsLater ? Purpose.Small : Purpose.None;
     }
 
     /// <summary>Who sits strikes nobody's relic, unless it is right before him or he shoots.</summary>
     private bool OnlySits(Summon s) => s.Range == null && s.Sits && player.StepsTo(s.Cell.X) > 1;
 
     /// <summary>The best reason to be there.</summary>
-    /// <param name="cell">The place.</param>
     /// <param name="goesForRelics">Whoever is there may strike the rival's relic.</param>
     /// <param name="walks">He doesn't stay there.</param>
     /// <param name="waits">He doesn't run off at once.</param>
@@ -118,10 +117,10 @@ internal sealed class Purposes(Fight fight, FightPlayer player, Sight sight)
     {
         goesForRelics = goesForRelics && !sight.Taken.Contains(cell.Y) && !IsHeldUp(cell);
         // Behind a rival's back he looks like a guard who has come too late.
-        bool isTooLate = sight.HasRivalBehind(cell, mustStrike: true) && !sight.HomeIn(cell.Y).IsGone;
+        bool isTooLate = sight.HasRivalBehind(cell, mustStrike: true) && !sight.OwnRelic(cell.Y).IsGone;
         var attack = goesForRelics ? OfAttack(cell, isTooLate) : Purpose.None;
         var defence = OfDefence(cell, isTooLate);
-        var guard = waits && !isTooLate && sight.IsTrue(cell.Y) ? OfGuard(cell, stays: !walks, goesForRelics) : Purpose.None;
+        var guard = waits && !isTooLate && sight.IsWorthGuarding(cell.Y) ? OfGuard(cell, stays: !walks, goesForRelics) : Purpose.None;
         return Better(attack, Better(defence, guard));
     }
 
@@ -135,8 +134,8 @@ internal sealed class Purposes(Fight fight, FightPlayer player, Sight sight)
     private Purpose OfAttack(Cell cell, bool isTooLate)
     {
         // Who looks like a late guard needs a goal that everybody knows, so that they see what he is after.
-        if (sight.MayBeTrue(cell.Y))
-            return !isTooLate || sight.GoalIn(cell.Y).IsRevealed ? Purpose.Plain : Purpose.Small;
+        if (sight.IsGoal(cell.Y))
+            return !isTooLate || sight.RivalRelic(cell.Y).IsRevealed ? Purpose.Plain : Purpose.Small;
         return sight.IsWorthBreaking(cell.Y) && !sight.HasTrapAhead(cell) ? Purpose.Small : Purpose.None;
     }
 
@@ -145,14 +144,14 @@ internal sealed class Purposes(Fight fight, FightPlayer player, Sight sight)
     {
         if (!sight.HasRivalAhead(cell))
             return Purpose.None;
-        bool isTrue = sight.IsTrue(cell.Y);
+        bool isWorthIt = sight.IsWorthGuarding(cell.Y);
         // Where nothing is left to take, nobody follows those who will do.
-        if (isTrue && (sight.HasOneLeft || !sight.GoalIn(cell.Y).IsGone || IsOutnumbered(cell.Y)))
+        if (isWorthIt && (sight.HasOneLeft || !sight.RivalRelic(cell.Y).IsGone || IsOutnumbered(cell.Y)))
             return Purpose.Plain;
-        return !isTooLate && (isTrue || IsBelieved(fight, sight.HomeIn(cell.Y))) ? Purpose.Small : Purpose.None;
+        return !isTooLate && (isWorthIt || IsBelieved(fight, sight.OwnRelic(cell.Y))) ? Purpose.Small : Purpose.None;
     }
 
-    private bool IsOutnumbered(int row) => GuardIn(row, fight, player) <= StrengthIn(row, fight, player.Opponent);
+    private bool IsOutnumbered(int row) => GuardIn(fight, player, row) <= StrengthIn(fight, player.Opponent, row);
 
     /// <summary>To wait before a true relic in case somebody comes.</summary>
     private Purpose OfGuard(Cell cell, bool stays, bool goesForRelics)

@@ -4,7 +4,7 @@ using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
-using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Judge;
+using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Measures;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 
@@ -12,7 +12,6 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 /// What counts beside the gain when one play is compared with others. Each charge is a rule of its own; what is taken off speaks for the
 /// play.
 /// </summary>
-/// <param name="fight">The fight.</param>
 /// <param name="player">Who thinks of the play.</param>
 /// <param name="judge">What he thinks of all plays.</param>
 /// <param name="idea">The play.</param>
@@ -38,7 +37,7 @@ internal sealed class Charges(
 
     private readonly Sight m_sight = judge.Sight;
     private readonly Outlook m_idle = judge.Idle;
-    private readonly bool m_hasOneLeft = judge.Foresight.HasOneLeft;
+    private readonly bool m_hasOneLeft = judge.Sight.HasOneLeft;
     private readonly List<Summon> m_own = fight.SummonsOf(player);
     private readonly List<Summon> m_rivals = fight.SummonsOf(player.Opponent);
 
@@ -49,8 +48,8 @@ internal sealed class Charges(
     // These are for creatures and areas only.
     private Cell Cell => idea.Aim.Cell!.Value;
     private int Row => Cell.Y;
-    private Relic Home => fight.RelicsOf(player)[Row];
-    private Relic Goal => fight.RelicsOf(player.Opponent)[Row];
+    private Relic Home => m_sight.OwnRelic(Row);
+    private Relic Goal => m_sight.RivalRelic(Row);
 
     private SummonCardData Creature => (SummonCardData)idea.Card.Data;
 
@@ -92,7 +91,7 @@ internal sealed class Charges(
 
     private double OfSpell
         => (CheersHardlyAnybody ? AIMLESS : 0)
-        + (judge.IsBubble(idea, outlook) ? CLUMSY : 0)
+        + (judge.IsWastedOnWard(idea, outlook) ? CLUMSY : 0)
         + (idea.Rival is { } rival ? OfSpellAt(rival) : 0);
 
     private double OfSpellAt(Summon rival)
@@ -120,10 +119,10 @@ internal sealed class Charges(
 
     // Somebody of his own would have walked on. But before a worn relic two are better than one who runs to meet whoever comes.
     private bool IsInTheWay => outlook.HeldUp != null
-        && (judge.IsClumsy(idea, outlook) || !(m_sight.IsTrue(Row) && m_sight.IsWorn(Row) && m_sight.HasRivalAhead(Cell)));
+        && (judge.IsClumsy(idea, outlook) || !(m_sight.IsWorthGuarding(Row) && m_sight.HasWornRelic(Row) && m_sight.HasRivalAhead(Cell)));
 
     // Rivals who would have fallen live on by it.
-    private int CountSpared() => m_idle.Dying!.Count(n => !outlook.Dying!.Contains(n));
+    private int CountSpared() => m_idle.Dying.Count(n => !outlook.Dying.Contains(n));
 
     // The whole reserve becomes action points at once, and what no other card can use of them is lost.
     private int CountLapsing()
@@ -175,7 +174,7 @@ internal sealed class Charges(
     {
         get
         {
-            if (Card.IsRooted || !m_sight.MayBeTrue(Row) || judge.IsGuard(idea))
+            if (Card.IsRooted || !m_sight.IsGoal(Row) || judge.IsGuard(idea))
                 return 0;
             int steps = Creature.MovementPoint;
             return ASIDE * ((steps == 1 ? 1 : 0) + m_sight.CountFasterBehind(Cell, steps) + (m_sight.HasSlowerAhead(Cell, steps) ? 1 : 0));
@@ -197,10 +196,10 @@ internal sealed class Charges(
     private bool LosesPeace => Card.NeedsPeace && !judge.GuardsLast(idea) && m_sight.HasRivalAhead(Cell);
 
     // With one true relic left the rows of false ones don't matter any more, though they bring the rival a column.
-    private bool IsOffSide => m_hasOneLeft && !m_sight.MayBeTrue(Row) && !m_sight.IsTrue(Row);
+    private bool IsOffSide => m_hasOneLeft && !m_sight.IsGoal(Row) && !m_sight.IsWorthGuarding(Row);
 
     // Who has nothing to do anywhere rather stands before a true relic.
-    private bool IsIdleAwayFromHome => purpose == Purpose.None && !m_sight.IsTrue(Row);
+    private bool IsIdleAwayFromHome => purpose == Purpose.None && !m_sight.IsWorthGuarding(Row);
 
     // A stronger rival who comes where no relic is left only walks home. Nobody steps in his way.
     private bool FallsForNothing => Home.IsGone && IsOutmatched;
@@ -208,7 +207,7 @@ internal sealed class Charges(
     // The first rival whom he meets there would strike him down and live on.
     private bool IsOutmatched
         => !Card.IsRooted && m_sight.FirstRivalAhead(Cell) is { Strikes: true } first
-            && first.Attack >= Creature.Life && Creature.Attack < first.Life + first.Armor;
+            && first.Attack >= Creature.Life && Creature.Attack < first.Toughness;
 
     // Who drives rivals back as he arrives waits until there is one to drive.
     private bool PushesNobody => Card.DoesAt(RuleMoment.Arrives, RuleEffect.Push) && !m_sight.HasWalkerAhead(Cell, AT_HOME);
@@ -228,26 +227,26 @@ internal sealed class Charges(
     // A known true relic before which nobody stands is for somebody fast, above all if it is worn.
     private double OfOpenGoal
         => IsNeededNowhereElse && Creature.MovementPoint >= FAST && outlook is { Stays: false, Strength: > 0 }
-            && m_sight.IsKnown(Row) && !m_sight.HasRivalIn(Row) ? Math.Max(EFFECT, Goal.FullLife - Goal.Life) : 0;
+            && m_sight.IsKnownGoal(Row) && !m_sight.HasRivalIn(Row) ? Math.Max(EFFECT, Goal.FullLife - Goal.Life) : 0;
 
     private bool IsNeededNowhereElse => m_idle is { Reached.Count: 0, IsDefeated: false };
 
     // Who flies to a relic in one turn finds nobody in his way.
     private bool FliesToGoal
-        => m_idle.Reached.Count == 0 && Creature.MovementPoint >= Sight.FLYING
-            && m_sight.MayBeTrue(Row) && !m_sight.HasRivalIn(Row) && !m_sight.HasTrapAhead(Cell);
+        => m_idle.Reached.Count == 0 && Creature.MovementPoint >= Counts.FLYING
+            && m_sight.IsGoal(Row) && !m_sight.HasRivalIn(Row) && !m_sight.HasTrapAhead(Cell);
 
     // A rival far dearer than he is falls because he stands in his way.
-    private bool FellsDearer => m_rivals.Exists(s => s.Card!.Cost > Price + 1 && FallsByIt(s.Card.Number));
+    private bool FellsDearer => m_rivals.Exists(s => s.Card!.Cost > Price + 1 && FallsByIt(s));
 
-    private bool FallsByIt(int card) => outlook.Dying!.Contains(card) && !m_idle.Dying!.Contains(card);
+    private bool FallsByIt(Summon rival) => outlook.Loses(rival) && !m_idle.Loses(rival);
 
     // Everybody knows that somebody may strike a bare relic as he arrives, and puts a guard before it.
     private bool ClosesDoor => Card.Waits && m_sight.IsExposed(Cell);
 
     // Who takes the blows for a true relic does so for the more worn one.
     private double OfWornRelic
-        => Card.Does(RuleEffect.Guard) && Guarded is { IsTrue: true, IsGone: false } relic ? GAIN * (relic.FullLife - relic.Life) : 0;
+        => Card.Does(RuleEffect.Guard) && Guarded is { IsTruth: true } relic ? GAIN * (relic.FullLife - relic.Life) : 0;
 
     // Strength for all, and hardly anybody is there to use it.
     private bool CheersHardlyAnybody => Card.Cheers && judge.CountStrikers() <= (m_hasOneLeft ? 2 : 1);
@@ -255,7 +254,7 @@ internal sealed class Charges(
     // The great blows are for great rivals, and for whoever comes near a true relic.
     private double OfPriceFor(Summon rival)
     {
-        if (!(Card.IsBlow || Card.Dismisses) || (m_sight.IsTrue(rival.Cell.Y) && judge.HasComeNear(rival)))
+        if (!(Card.IsBlow || Card.Dismisses) || (m_sight.IsWorthGuarding(rival.Cell.Y) && judge.HasComeNear(rival)))
             return 0;
         return Math.Max(0, Price - rival.Strength / 2.0 - 1);
     }
@@ -268,11 +267,12 @@ internal sealed class Charges(
 
     // Of those who come for the last relic, the nearest is the one for a dear blow.
     private bool PassesNearerOne(Summon rival)
-        => m_hasOneLeft && judge.IsDearBlow(Card) && m_sight.IsTrue(rival.Cell.Y) && m_rivals.Exists(s => IsNearerDanger(s, rival));
+        => m_hasOneLeft && judge.IsDearBlow(Card) && m_sight.IsWorthGuarding(rival.Cell.Y)
+            && m_rivals.Exists(s => IsNearerDanger(s, rival));
 
     private bool IsNearerDanger(Summon s, Summon rival)
         => s is { Strikes: true, Walks: true } && s.Cell.Y == rival.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(rival.Cell.X)
-            && (s.Attack >= rival.Attack || judge.HasComeNear(s)) && !m_idle.Dying!.Contains(s.Card!.Number);
+            && (s.Attack >= rival.Attack || judge.HasComeNear(s)) && !m_idle.Loses(s);
 
     // Who stands at a true relic is struck down or sent home before it falls.
     private bool RelievesRelicOf(Summon rival)
@@ -290,14 +290,14 @@ internal sealed class Charges(
                 return 0;
             if (judge.Shields(idea))
                 return SHIELDING;
-            if (Guarded is { IsTrue: true, IsGone: false })
+            if (Guarded is { IsTruth: true })
                 return GAIN;
             // A wrong place costs something. If the right one counted more instead, he would come before better cards.
             if (Card.IsRooted)
                 return -EFFECT / 2;
             if (Card.IsCreature && IsOutmatched)
                 return -GAIN;
-            return (Card.IsCreature || Card.IsTrap) && m_sight.IsTrue(Row) ? OfHome : 0;
+            return (Card.IsCreature || Card.IsTrap) && m_sight.IsWorthGuarding(Row) ? OfHome : 0;
         }
     }
 

@@ -25,32 +25,24 @@ internal sealed partial class Judge
     {
         double taken = RateTaken(idle, outlook) - RateTaken(outlook, idle);
         double reach = IsSlip ? 0 : OUT_OF_REACH * (RateReach(outlook) - RateReach(idle));
-        int soon = outlook.SoonTaken!.Count(row => !idle.SoonTaken!.Contains(row) && !outlook.Taken!.Contains(row) && sight.IsKnown(row));
+        int soon = outlook.SoonTaken.Count(row => !idle.SoonTaken.Contains(row) && !outlook.Taken.Contains(row) && sight.IsKnownGoal(row));
         return outlook.Worth - idle.Worth + taken + reach + SOON * soon;
     }
 
     /// <summary>Whether a relic that may be true breaks in this turn by the play.</summary>
-    public bool BreaksRelic(Outlook outlook)
-    {
-        foreach (int row in outlook.Taken!)
-        {
-            if (!idle.Taken!.Contains(row) && sight.MayBeTrue(row))
-                return true;
-        }
-        return false;
-    }
+    public bool BreaksRelic(Outlook outlook) => FindTaken(outlook).Any();
 
     /// <summary>The rows of those relics.</summary>
     public IEnumerable<int> FindTaken(Outlook outlook) => FindTaken(idle, outlook);
 
     /// <summary>The same for those that break in one case, but not in the other.</summary>
     private IEnumerable<int> FindTaken(Outlook without, Outlook with)
-        => with.Taken!.Where(row => !without.Taken!.Contains(row) && sight.MayBeTrue(row));
+        => with.Taken.Where(row => !without.Taken.Contains(row) && sight.IsGoal(row));
 
     private double RateTaken(Outlook without, Outlook with)
     {
         var taken = FindTaken(without, with).ToList();
-        return taken.Count == 0 ? 0 : taken.Sum(row => AT_ONCE + (sight.IsCertain(row) ? FOR_SURE : 0)) + LAST_ONE * ChanceToWin(with);
+        return taken.Count == 0 ? 0 : taken.Sum(row => AT_ONCE + (sight.IsCertainGoal(row) ? FOR_SURE : 0)) + LAST_ONE * ChanceToWin(with);
     }
 
     /// <summary>How likely those that fall are all true ones which are left, as far as one can know.</summary>
@@ -59,9 +51,9 @@ internal sealed partial class Judge
         var left = fight.RelicsOf(player.Opponent).Where(static r => !r.IsGone).ToList();
         var hidden = left.FindAll(static r => !r.IsRevealed);
         int truths = hidden.Count(static r => r.IsTrue);
-        if (truths == 0 || left.Exists(r => r is { IsTrue: true, IsRevealed: true } && !outlook.Taken!.Contains(r.Cell.Y)))
+        if (truths == 0 || left.Exists(r => r is { IsTrue: true, IsRevealed: true } && !outlook.Taken.Contains(r.Cell.Y)))
             return 0;
-        int taken = hidden.Count(r => outlook.Taken!.Contains(r.Cell.Y));
+        int taken = hidden.Count(r => outlook.Taken.Contains(r.Cell.Y));
         double chance = 1;
         for (int i = 0; i < truths; i++)
             chance *= Math.Max(0, taken - i) / (double)(hidden.Count - i);
@@ -72,12 +64,15 @@ internal sealed partial class Judge
     public int RateSafety(Outlook outlook)
         => fight.Options.Rows * fight.Options.Rows * CountSaved(outlook) + (IsSlip ? 0 : RateReach(outlook));
 
+    /// <summary>Whether the own true relics are better off by it.</summary>
+    public bool IsSafer(Judged play) => play.Safety > RateSafety(idle);
+
     /// <summary>
     /// Two for each own true relic that outlasts the rival's next walk, and one for a fight that his second one won't decide: until then
     /// there is another turn.
     /// </summary>
     public int CountSaved(Outlook outlook)
-        => 2 * (foresight.HasOneLeft ? Math.Min(outlook.Kept, 1) : outlook.Kept) + (!idle.IsDefeated || outlook.IsHeld ? 1 : 0);
+        => 2 * (sight.HasOneLeft ? Math.Min(outlook.Kept, 1) : outlook.Kept) + (!idle.IsDefeated || outlook.IsHeld ? 1 : 0);
 
     /// <summary>
     /// First the true relics that outlast the rival's known cards too, then those that nobody will break before long. The last one also
@@ -85,6 +80,6 @@ internal sealed partial class Judge
     /// </summary>
     private int RateReach(Outlook outlook)
         => fight.Options.Rows * outlook.KeptAtWorst
-            - (foresight.HasOneLeft ? outlook.Reached : outlook.Pressed).Count
+            - (sight.HasOneLeft ? outlook.Reached : outlook.Pressed).Count
             + (outlook.IsSpared ? SPARED : 0);
 }

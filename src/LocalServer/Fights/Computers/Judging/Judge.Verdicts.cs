@@ -5,7 +5,6 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 internal sealed partial class Judge
 {
     /// <summary>Whether nobody would take it for a mistake.</summary>
-    /// <param name="play">The play.</param>
     /// <param name="mayHoldUp">Whether somebody of his own may have to wait for it.</param>
     public bool IsSane(Judged play, bool mayHoldUp = false) => new Mistakes(fight, player, this, play, mayHoldUp).IsSane;
 

@@ -1,6 +1,6 @@
-using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
 using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
+using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
@@ -11,7 +11,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 internal sealed record Judged(Idea Idea, Outlook Outlook, Purpose Purpose, double Gain, double Score, int Safety)
 {
     public FightCard Card => Idea.Card;
-    public bool IsCreature => Card.Data is SummonCardData;
+    public bool IsCreature => Card.IsCreature;
 
     /// <summary>Of a creature or an area.</summary>
     public Cell Cell => Idea.Aim.Cell!.Value;

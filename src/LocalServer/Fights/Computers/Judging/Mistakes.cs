@@ -4,7 +4,7 @@ using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
-using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Judge;
+using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Measures;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 
@@ -12,14 +12,15 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 /// What would make a play look like a mistake to everybody, however much it is worth. Each objection is a property that knows nothing of
 /// the others, and stands in one of three lists, which say what excuses it.
 /// </summary>
-/// <param name="fight">The fight.</param>
 /// <param name="player">Whose play it is.</param>
 /// <param name="judge">What he thinks of all plays.</param>
-/// <param name="play">The play.</param>
 /// <param name="mayHoldUp">Whether somebody of his own may have to wait for it.</param>
 internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Judged play, bool mayHoldUp = false)
     : Objections(fight, player, judge, play)
 {
+    // In the first turns some spells would tell which relics are true.
+    private const int SECRET_TURNS = 9;
+
     public bool IsSane => Wins || !(IsUnforgivable || (!SavesRelic && (IsSilly || (!IsSafer && IsCareless))));
 
     /// <summary>What looks like a mistake may be the first of two plays that are none, as long as it does no harm.</summary>
@@ -83,12 +84,12 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
     /// <summary>Some get strength for their wounds, though, and splinters may be meant for rivals beside him.</summary>
     private bool HitsOwn
         => Card.IsBlow && !Card.Does(RuleEffect.Attack)
-        && Idea.Own is { } own && !(Card.HasSplinters && Rivals.Exists(s => IsBeside(s, own.Cell)));
+        && Idea.Own is { } own && !(Card.HasSplinters && Rivals.Exists(s => s.Cell.IsBeside(own.Cell)));
 
     /// <summary>Somebody of his own stands beside the target, and nobody falls for his wounds.</summary>
     private bool SplintersHitOwn
         => Card.IsBlow && Card.HasSplinters && FellsNobody
-        && Idea.Aim.Cell is { } aim && Own.Exists(s => IsBeside(s, aim));
+        && Idea.Aim.Cell is { } aim && Own.Exists(s => s.Cell.IsBeside(aim));
 
     private bool CostsOwnCards => Outlook.Sacrificed > 0 || Outlook.Burnt > 0 || Outlook.Doomed > Idle.Doomed;
 
@@ -139,7 +140,7 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
             if (!IsSpell || !Card.Hurries || FellsMore || Idea.Own is not { Cell: var cell })
                 return false;
             bool armsForFight = Card.Does(RuleEffect.Armor) && Sight.HasRivalAhead(cell);
-            return !armsForFight && (RivalRelic(cell.Y).IsGone || Idle.Taken!.Contains(cell.Y));
+            return !armsForFight && (Sight.RivalRelic(cell.Y).IsGone || Idle.Taken.Contains(cell.Y));
         }
     }
 
@@ -171,7 +172,7 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
     private bool OverfillsHand => Outlook.Burnt > 0 && (Card.DrawsFromPile || Gain <= MUCH_BETTER / 2);
 
     /// <summary>Whoever begins a turn without a pile loses, unless he breaks the last relic before.</summary>
-    private bool DrawsLastCards => Judge.TakesLastCards(Card) && !Outlook.SoonTaken!.Any(Sight.IsOnlyGoal);
+    private bool DrawsLastCards => Judge.TakesLastCards(Card) && !Outlook.SoonTaken.Any(Sight.IsOnlyGoal);
 
     /// <summary>
     /// Help for a relic tells that it is a true one, as long as the rival could take a false one for it. Late in a fight nobody would
@@ -193,7 +194,7 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
     private bool AngersRival => Outlook.Angers && Outlook.Losses > Idle.Losses;
 
     /// <summary>Any cheaper blow would take the ward off as well.</summary>
-    private bool WastesBlowOnWard => Judge.IsBubble(Idea, Outlook);
+    private bool WastesBlowOnWard => Judge.IsWastedOnWard(Idea, Outlook);
 
     /// <summary>Wounds a rival who lives on, and who draws a card, runs on or hurts others for it.</summary>
     private bool HurtsWhoGainsByIt
@@ -203,7 +204,8 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
             if (!(Card.IsBlow || Card.Does(RuleEffect.Poison)) || Outlook.Fells || Idea.Rival is not { } aimed)
                 return false;
             if (Card.HasSplinters)
-                return GainsByWounds(aimed) || Rivals.Exists(s => IsBeside(s, aimed.Cell) && GainsByWounds(s) && !OnlyDrawsForWounds(s));
+                return GainsByWounds(aimed)
+                    || Rivals.Exists(s => s.Cell.IsBeside(aimed.Cell) && GainsByWounds(s) && !OnlyDrawsForWounds(s));
             // His own creatures finish him, or another rival.
             bool pays = (FellsMore || FallsByIt(aimed)) && !MayKillForWounds(aimed);
             return !pays && GainsByWounds(aimed);
@@ -224,7 +226,7 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
         && Player.Hand.Sum(Fight.Costs.Of) <= Player.ActionPoints;
 
     private bool MayKillForWounds(Summon rival)
-        => Own.Exists(static o => o.Life + o.Armor == 1)
+        => Own.Exists(static o => o.Toughness == 1)
         && rival.Card!.Rules.Any(static r => r is { When: RuleMoment.Wounded, Do: RuleEffect.Damage, On.Count: > 0 });
 
     /// <summary>A small wound for a rival who only sits there: he holds out as long with a little less life.</summary>
@@ -255,7 +257,7 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
         }
     }
 
-    private bool FallsByIt(Summon rival) => Outlook.Dying!.Contains(rival.Card!.Number) && !DiesAnyway(rival);
+    private bool FallsByIt(Summon rival) => Outlook.Loses(rival) && !DiesAnyway(rival);
 
     // Guards whom it moves.
 
@@ -266,7 +268,8 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
         {
             return Card.Rallies && Gain <= MUCH_BETTER / 2 && IsMereWound && !BreaksRelic && Own.Exists(IsNewGuard);
 
-            bool IsNewGuard(Summon s) => s is { IsSick: true, Walks: true } && IsAwaited(s) && Fight.SummonAt(AheadOf(s)) == null;
+            bool IsNewGuard(Summon s)
+                => s is { IsSick: true, Walks: true } && IsAwaited(s) && Fight.SummonAt(Player.StepFrom(s.Cell)) == null;
         }
     }
 
@@ -275,9 +278,11 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
     {
         get
         {
-            if (!Card.Rallies || !Foresight.HasOneLeft || Sight.IsTrue(Play.Cell.Y))
+            if (!Card.Rallies || !Sight.HasOneLeft || Sight.IsWorthGuarding(Play.Cell.Y))
                 return false;
-            return Gain <= MUCH_BETTER / 2 && !BreaksRelic && Own.Exists(s => s.Walks && Player.IsInHalf(s.Cell) && HasTrueRelic(s.Cell.Y));
+            return Gain <= MUCH_BETTER / 2 && !BreaksRelic && Own.Exists(IsGuard);
+
+            bool IsGuard(Summon s) => s.Walks && Player.IsInHalf(s.Cell) && Sight.OwnRelic(s.Cell.Y).IsTruth;
         }
     }
 
@@ -290,12 +295,12 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
 
             bool IsGuardAtHome(Summon s) => s.Walks && Player.StepsTo(s.Cell.X) <= AT_HOME && IsAwaited(s);
 
-            bool IsPushedTooFar(Summon s) => Fight.IsFree(AheadOf(s)) && !MeetsRivalNow(s);
+            bool IsPushedTooFar(Summon s) => Fight.IsFree(Player.StepFrom(s.Cell)) && !MeetsRivalNow(s);
         }
     }
 
     /// <summary>Stands in the row of a true relic for which a rival may come.</summary>
-    private bool IsAwaited(Summon own) => HasTrueRelic(own.Cell.Y) && Sight.HasRivalAhead(own.Cell);
+    private bool IsAwaited(Summon own) => Sight.OwnRelic(own.Cell.Y).IsTruth && Sight.HasRivalAhead(own.Cell);
 
     private bool MeetsRivalNow(Summon own)
         => !own.IsSick && Sight.FirstRivalAhead(own.Cell) is { } first
@@ -328,13 +333,13 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
     /// <summary>Nothing is left to win or to guard there, and it does nothing elsewhere. A full hand needs the room, though.</summary>
     private bool HasNothingToDo => IsUseless && !Judge.IsHandFull && !StandsByLastRelic && !StandsByBareRelic;
 
-    private bool StandsByLastRelic => Foresight.HasOneLeft && Idle.Guard == 0 && Sight.IsTrue(Play.Cell.Y);
+    private bool StandsByLastRelic => Sight.HasOneLeft && Idle.Guard == 0 && Sight.IsWorthGuarding(Play.Cell.Y);
 
     /// <summary>Worth it only for many points that would lapse.</summary>
-    private bool StandsByBareRelic => Judge.IsPassSeen && Card.Waits && HasTrueRelic(Play.Cell.Y) && !Sight.HasGuard(Play.Cell);
+    private bool StandsByBareRelic => Judge.IsPassSeen && Card.Waits && Sight.OwnRelic(Play.Cell.Y).IsTruth && !Sight.HasGuard(Play.Cell);
 
     /// <summary>Comes behind the back of a rival, on the way to a relic that is gone.</summary>
-    private bool ComesTooLate => IsUseless && RivalRelic(Play.Cell.Y).IsGone && Sight.HasRivalBehind(Play.Cell);
+    private bool ComesTooLate => IsUseless && Sight.RivalRelic(Play.Cell.Y).IsGone && Sight.HasRivalBehind(Play.Cell);
 
     private bool IsUseless => Play is { IsCreature: true, Purpose: Purpose.None } && !FellsMore && !Card.ActsLater && !ActsOnArrival;
 
@@ -344,7 +349,7 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
 
     /// <summary>Stays for good where there is no relic to guard, and only strikes.</summary>
     private bool GuardsNothing
-        => Card.IsRooted && OwnRelic(Play.Cell.Y).IsGone && !Card.ActsLater
+        => Card.IsRooted && Sight.OwnRelic(Play.Cell.Y).IsGone && !Card.ActsLater
         && !Card.Data.Effects.Any(static e => e is ShooterRangeData);
 
     /// <summary>
@@ -361,12 +366,12 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
             if (Sight.HasRivalBehind(cell))
                 return true;
             // Whoever comes for a false relic meets the others first.
-            if (!OwnRelic(cell.Y).IsTrue && Sight.CountOwnAhead(cell) > 0)
+            if (!Sight.OwnRelic(cell.Y).IsTrue && Sight.CountOwnAhead(cell) > 0)
                 return true;
-            bool isAhead = Sight.HasRivalAhead(cell), isTrue = Sight.IsTrue(cell.Y);
-            if (Sight.MayBeTrue(cell.Y))
-                return !isAhead || !(HasTrueRelic(cell.Y) || (isTrue && !Sight.IsKnown(cell.Y)));
-            return !isTrue && !(isAhead && Counts.IsBelieved(Fight, OwnRelic(cell.Y)));
+            bool isAhead = Sight.HasRivalAhead(cell), isWorthIt = Sight.IsWorthGuarding(cell.Y);
+            if (Sight.IsGoal(cell.Y))
+                return !isAhead || !(Sight.OwnRelic(cell.Y).IsTruth || (isWorthIt && !Sight.IsKnownGoal(cell.Y)));
+            return !isWorthIt && !(isAhead && Counts.IsBelieved(Fight, Sight.OwnRelic(cell.Y)));
         }
     }
 
@@ -423,9 +428,5 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
         && !FellsMore && !StopsNext && !Judge.GuardsLast(Idea);
 
     /// <summary>One rival is already at the last relic, but others still come.</summary>
-    private bool StopsNext => Foresight.HasOneLeft && !Idle.IsDefeated && Sight.IsTrue(Play.Cell.Y) && Sight.HasRivalAhead(Play.Cell);
-
-    private Cell AheadOf(Summon own) => own.Cell with { X = own.Cell.X + Player.Forward };
-
-    private static bool IsBeside(Summon s, Cell cell) => Counts.AreNeighbours(s.Cell, cell);
+    private bool StopsNext => Sight.HasOneLeft && !Idle.IsDefeated && Sight.IsWorthGuarding(Play.Cell.Y) && Sight.HasRivalAhead(Play.Cell);
 }

@@ -1,4 +1,3 @@
-using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
 using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
@@ -7,12 +6,13 @@ using Corvane.ZEP.LocalServer.Fights.Refereeing;
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 
 /// <summary>One play beside ending the turn at once, in the words that objections to it are made of.</summary>
-/// <param name="fight">The fight.</param>
 /// <param name="player">Whose play it is.</param>
 /// <param name="judge">What he thinks of all plays.</param>
-/// <param name="play">The play.</param>
 internal abstract class Objections(Fight fight, FightPlayer player, Judge judge, Judged play)
 {
+    // So much life a blow has to take that fells nobody.
+    private const int WOUNDS = 5;
+
     protected Fight Fight => fight;
     protected FightPlayer Player => player;
     protected Judge Judge => judge;
@@ -22,7 +22,7 @@ internal abstract class Objections(Fight fight, FightPlayer player, Judge judge,
     protected Judged Play => play;
     protected Idea Idea => play.Idea;
     protected FightCard Card => play.Card;
-    protected bool IsSpell => play.Card.Data is SpellCardData;
+    protected bool IsSpell => play.Card.IsSpell;
     protected int Cost => fight.Costs.Of(play.Card);
 
     /// <summary>What it brings, beside ending the turn at once.</summary>
@@ -38,13 +38,13 @@ internal abstract class Objections(Fight fight, FightPlayer player, Judge judge,
     protected List<Summon> Rivals => field ??= fight.SummonsOf(player.Opponent);
 
     /// <summary>The own true relics are better off by it.</summary>
-    protected bool IsSafer => play.Safety > judge.RateSafety(Idle);
+    protected bool IsSafer => judge.IsSafer(play);
 
     /// <summary>One of them is even saved, or the fight.</summary>
     protected bool SavesRelic => judge.CountSaved(Outlook) > judge.CountSaved(Idle);
 
     /// <summary>A rival relic that may be true breaks at once.</summary>
-    protected bool BreaksRelic => judge.FindTaken(Outlook).Any();
+    protected bool BreaksRelic => judge.BreaksRelic(Outlook);
 
     /// <summary>One of those loses life.</summary>
     protected bool HurtsRelic => Outlook.ToWin < Idle.ToWin;
@@ -56,15 +56,8 @@ internal abstract class Objections(Fight fight, FightPlayer player, Judge judge,
     protected bool SparesOwn => Outlook.Losses < Idle.Losses;
 
     /// <summary>So little is no reason to play a card: the rival's creatures and relics are hardly hurt.</summary>
-    protected bool IsMereWound => Idle.RivalLife - Outlook.RivalLife < Judge.WOUNDS;
+    protected bool IsMereWound => Idle.RivalLife - Outlook.RivalLife < WOUNDS;
 
     /// <summary>Dies by the end of his next walk whatever is played.</summary>
-    protected bool DiesAnyway(Summon rival) => Idle.Dying!.Contains(rival.Card!.Number);
-
-    protected Relic OwnRelic(int row) => fight.RelicsOf(player)[row];
-
-    protected Relic RivalRelic(int row) => fight.RelicsOf(player.Opponent)[row];
-
-    /// <summary>One of his own stands there, and it is a true one.</summary>
-    protected bool HasTrueRelic(int row) => OwnRelic(row) is { IsTrue: true, IsGone: false };
+    protected bool DiesAnyway(Summon rival) => Idle.Loses(rival);
 }

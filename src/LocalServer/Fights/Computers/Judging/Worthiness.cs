@@ -3,7 +3,7 @@ using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
-using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Judge;
+using static Corvane.ZEP.LocalServer.Fights.Computers.Judging.Measures;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 
@@ -11,13 +11,26 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 /// Whether a play that is no mistake is worth its card and its points now. It has to bring enough, and mustn't be a poor bargain; each
 /// reason for that is a property that knows nothing of the others.
 /// </summary>
-/// <param name="fight">The fight.</param>
 /// <param name="player">Whose play it is.</param>
 /// <param name="judge">What he thinks of all plays.</param>
-/// <param name="play">The play.</param>
 internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, Judged play)
     : Objections(fight, player, judge, play)
 {
+    // What a blow has to do that brings another card.
+    private const double GIFT = 9;
+
+    // The same of a spell that costs nothing.
+    private const double FREE = 3;
+
+    // The same where the card is of no use.
+    private const double USELESS = -2.5;
+
+    // The same for a creature in a row that matters, where it will have its turn, and for a spell without a target.
+    private const double QUEUED = -9;
+
+    // Who has no more attack and life than this isn't worth a dear blow.
+    private const int CRUMB = 4;
+
     public bool IsWorthy
     {
         get
@@ -96,7 +109,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
         && (Play.Purpose != Purpose.Plain || Idea.Aim.Piece is Summon { IsSick: true });
 
     /// <summary>A creature that never leaves its place, in a row that hardly matters.</summary>
-    private bool IsRootedElsewhere => Card.IsRooted && Play.Purpose != Purpose.Plain && !Sight.IsTrue(Play.Cell.Y);
+    private bool IsRootedElsewhere => Card.IsRooted && Play.Purpose != Purpose.Plain && !Sight.IsWorthGuarding(Play.Cell.Y);
 
     /// <summary>A creature that helps another one as it comes, and has nothing to do there itself.</summary>
     private bool OnlyHelpsOther
@@ -119,7 +132,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
     private bool EmptiesPile => Card.DrawsFromPile && Judge.EmptiesPile(Play);
 
     /// <summary>Takes points from the reserve, which don't lapse, for a creature that will wait before a false relic for good.</summary>
-    private bool WaitsOnReserve => Idea.NeedsReserve && Card.IsRooted && !Judge.IsHandFull && !OwnRelic(Play.Cell.Y).IsTrue;
+    private bool WaitsOnReserve => Idea.NeedsReserve && Card.IsRooted && !Judge.IsHandFull && !Sight.OwnRelic(Play.Cell.Y).IsTrue;
 
     /// <summary>Everybody knows what lies in his graveyard: it has to be worth the card that brings it back.</summary>
     private bool ReturnsNothingGood
@@ -141,11 +154,11 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
     {
         get
         {
-            if (!Judge.IsDearBlow(Card) || Idea.Rival is not { } s || s.Attack + s.FullLife > CRUMB)
+            if (!Judge.IsDearBlow(Card) || Idea.Rival is not { } s || s.FullStrength > CRUMB)
                 return false;
             if (HurtsRelic || FreesRelic)
                 return false;
-            return !IsSafer || (Cost >= VERY_MANY && !SavesRelic && OwnRelic(s.Cell.Y).Life > LONG * s.Attack);
+            return !IsSafer || (Cost >= VERY_MANY && !SavesRelic && !s.BreaksSoon(Sight.OwnRelic(s.Cell.Y)));
         }
     }
 
@@ -167,7 +180,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
         {
             if (!Judge.IsDearBlow(Card) || Outlook.FellsAim || HurtsRelic || Idea.Rival is not { Cell.Y: var row })
                 return false;
-            bool threatens = Foresight.HasOneLeft ? Sight.IsTrue(row) : Idle.Reached.Contains(row);
+            bool threatens = Sight.HasOneLeft ? Sight.IsWorthGuarding(row) : Idle.Reached.Contains(row);
             return !threatens && (!FellsMore || Judge.BouncesOff(Play));
         }
     }
@@ -183,7 +196,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
         {
             if (!IsSpell || Idea.Rival is not { } s)
                 return false;
-            int fairPrice = (s.Attack + s.Life) / 2 + 1;
+            int fairPrice = s.Strength / 2 + 1;
             if (Cost <= fairPrice || FreesRelic)
                 return false;
             return (Gain <= MUCH && !ClearsWayFrom(s)) || (Judge.IsDearBlow(Card) && IsPetty(s));
@@ -192,7 +205,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
 
     /// <summary>Fells a rival, hardly cheaper than the spell, who stood alone before a relic that is known to be true.</summary>
     private bool ClearsWayFrom(Summon s)
-        => Outlook.FellsAim && Sight.IsKnown(s.Cell.Y) && s.Card!.Cost + 1 >= Cost
+        => Outlook.FellsAim && Sight.IsKnownGoal(s.Cell.Y) && s.Card!.Cost + 1 >= Cost
         && !Rivals.Exists(o => o != s && o.Cell.Y == s.Cell.Y);
 
     /// <summary>He cost far less than the spell, and is in nobody's way.</summary>
@@ -200,7 +213,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
     {
         if (s.Card!.Cost + 1 >= Cost || !ChangesLittle || IsDanger(s))
             return false;
-        bool isInTheWay = Sight.IsKnown(s.Cell.Y) || Sight.IsOnlyGoal(s.Cell.Y);
+        bool isInTheWay = Sight.IsKnownGoal(s.Cell.Y) || Sight.IsOnlyGoal(s.Cell.Y);
         bool sparesDearOne = SparesOwn && Own.Exists(o => o.Cell.Y == s.Cell.Y && o.Card!.Cost + 1 >= Cost);
         return !isInTheWay && !sparesDearOne;
     }
@@ -215,7 +228,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
     {
         if (FreesRelic)
             return true;
-        return Sight.IsTrue(s.Cell.Y) && (Foresight.HasOneLeft || (Judge.HasComeNear(s) && !DiesAnyway(s)));
+        return Sight.IsWorthGuarding(s.Cell.Y) && (Sight.HasOneLeft || (Judge.HasComeNear(s) && !DiesAnyway(s)));
     }
 
     // Spells that hardly hurt a rival.
@@ -227,7 +240,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
         {
             if (!Card.IsBlow || !Outlook.FellsAim || Gain > MUCH || Idea.Rival is not { IsSilenced: false, Card: { } card } s)
                 return false;
-            bool hasComeForRelic = Sight.IsTrue(s.Cell.Y) && Judge.HasComeNear(s);
+            bool hasComeForRelic = Sight.IsWorthGuarding(s.Cell.Y) && Judge.HasComeNear(s);
             return card.Cost <= MANY && card.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Draw }) && !hasComeForRelic;
         }
     }
@@ -267,7 +280,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
                 return !SparesOwn;
             // He comes back for much less than the spell costs, whomever he would have struck down.
             bool isCheap = s.Card!.Cost + 1 < Cost;
-            bool isDear = s.Card.Cost > Cost + 1, hasGrown = s.Attack + s.Life > s.Card.Strength + 1;
+            bool isDear = s.Card.Cost > Cost + 1, hasGrown = s.Strength > s.Card.Strength + 1;
             return (isCheap || !SparesOwn) && !isDear && !hasGrown && !ComesForRelic(s);
         }
     }
@@ -275,10 +288,10 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
     /// <summary>Has come near a true relic, or is on his way to the last one, which nobody guards.</summary>
     private bool ComesForRelic(Summon s)
     {
-        if (!Sight.IsTrue(s.Cell.Y))
+        if (!Sight.IsWorthGuarding(s.Cell.Y))
             return false;
         bool hasLeft = s.Strikes && Player.Opponent.StepsTo(s.Cell.X) > AT_HOME;
-        return Judge.HasComeNear(s) || (hasLeft && Foresight.HasOneLeft && Idle.Sought.Contains(s.Cell.Y));
+        return Judge.HasComeNear(s) || (hasLeft && Sight.HasOneLeft && Idle.Sought.Contains(s.Cell.Y));
     }
 
     /// <summary>Hardly hurts a rival, and does nothing else that would be worth the card. A free one needn't do as much.</summary>
@@ -289,7 +302,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
     {
         get
         {
-            if (!IsSpell || Idea.Rival is not { } s || Judge.MakesRoom(Play) || (Foresight.HasOneLeft && IsSafer))
+            if (!IsSpell || Idea.Rival is not { } s || Judge.MakesRoom(Play) || (Sight.HasOneLeft && IsSafer))
                 return false;
             if (DiesAllTheSame(s))
                 return true;
@@ -305,6 +318,6 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
     /// Dies by the end of his next walk without the play as well, which neither saves anybody from him nor fells another.
     /// </summary>
     private bool DiesAllTheSame(Summon s)
-        => DiesAnyway(s) && !SparesOwn && Outlook.Dying!.IsSubsetOf(Idle.Dying!)
+        => DiesAnyway(s) && !SparesOwn && Outlook.Dying.IsSubsetOf(Idle.Dying)
         && !Judge.IsSure(Idea, Outlook);
 }

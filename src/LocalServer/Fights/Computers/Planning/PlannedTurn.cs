@@ -1,3 +1,4 @@
+using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
@@ -15,6 +16,9 @@ internal sealed record PlannedTurn(List<Judged> Plays, int Saved, int Taken, int
     public Judged First => Plays[0];
 
     public Judged Last => Plays[^1];
+
+    /// <summary>What follows the first play.</summary>
+    public Idea[] Next => [.. Plays.Skip(1).Select(static p => p.Idea)];
 
     public bool Uses(FightCard card) => Plays.Exists(p => p.Card == card);
 

@@ -35,7 +35,7 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
         return plays.Where(j => blows.Contains(j.Card) && MayComeFirst(j)).SelectMany(j => Add(scales.Begin(j)));
 
         // Some do harm when they are hurt, nobody knows to whom. They aren't struck in the hope of the next blow.
-        static bool MayComeFirst(Judged j) => !j.Idea.NeedsReserve && !j.Outlook.FellsAim && j.Gain > -Judge.ASIDE
+        static bool MayComeFirst(Judged j) => !j.Idea.NeedsReserve && !j.Outlook.FellsAim && j.Gain > -Measures.ASIDE
             && (HitsAll(j.Card) || j.Idea.Rival != null);
 
         IEnumerable<PlannedTurn> Add(PlannedTurn turn)
@@ -68,7 +68,7 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
         bool mayBring = last.IsCreature ? player.Hand.Exists(IsHelp) : room != null || last.Card.Returns;
         if (!mayBring)
             return [];
-        return m_foresight.FindLater(turn.First.Idea, [.. turn.Plays.Skip(1).Select(static p => p.Idea)])
+        return m_foresight.FindLater(turn.First.Idea, turn.Next)
             .Where(i => !i.NeedsReserve && MayFollow(i.Card) && IsBroughtByLast(i)).Take(TRIED).Select(Later);
 
         bool MayFollow(FightCard card) => fight.Costs.Of(card) <= turn.Left && !judge.Overlooks(card);
@@ -78,11 +78,11 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
             if (last.IsCreature)
                 return i.Aim.Piece is Summon s && s.Card!.Number == last.Card.Number;
             return !player.Hand.Exists(c => c.Number == i.Card.Number)
-                || (room != null && i.Card.Data is SummonCardData && i.Aim.Cell == room && !turn.Uses(i.Card));
+                || (room != null && i.Card.IsCreature && i.Aim.Cell == room && !turn.Uses(i.Card));
         }
 
         // A spell for own creatures, or for nobody who is there yet.
-        bool IsHelp(FightCard card) => card.Data is SpellCardData && MayFollow(card) && !turn.Uses(card)
+        bool IsHelp(FightCard card) => card.IsSpell && MayFollow(card) && !turn.Uses(card)
             && good.TrueForAll(j => j.Card.Data.Id != card.Data.Id || j.Idea.Own != null);
     }
 
@@ -96,7 +96,7 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
 
         // Of a creature the places that are nearest to the relic, of a spell the best target.
         IEnumerable<Judged> FindPlaces(IGrouping<FightCard, Judged> ofCard)
-            => ofCard.Key.Data is SummonCardData ? ofCard.OrderBy(j => player.StepsTo(j.Cell.X)).Take(CELLS)
+            => ofCard.Key.IsCreature ? ofCard.OrderBy(j => player.StepsTo(j.Cell.X)).Take(CELLS)
                 : [ofCard.MaxBy(static j => j.Score)!];
 
         List<Judged> FindBest(IEnumerable<Judged> row)
@@ -123,7 +123,7 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
         bool DoesMore(PlannedTurn turn)
         {
             var all = scales.OutlookOf(turn.Plays);
-            return turn.Plays.TrueForAll(j => !all.Dying!.IsSubsetOf(j.Outlook.Dying!) || !all.Taken!.IsSubsetOf(j.Outlook.Taken!));
+            return turn.Plays.TrueForAll(j => !all.Dying.IsSubsetOf(j.Outlook.Dying) || !all.Taken.IsSubsetOf(j.Outlook.Taken));
         }
     }
 
@@ -131,7 +131,7 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
     private IEnumerable<PlannedTurn> FindRushes(List<Judged> plays)
     {
         return plays.Where(static j => j.IsCreature && !j.Idea.NeedsReserve && j.Card.IsSudden).GroupBy(static j => j.Cell.Y)
-            .Where(row => judge.Sight.MayBeTrue(row.Key) && judge.Sight.HasRivalIn(row.Key)).SelectMany(FindIn);
+            .Where(row => judge.Sight.IsGoal(row.Key) && judge.Sight.HasRivalIn(row.Key)).SelectMany(FindIn);
 
         // The first comes to the place that is farthest ahead, the second behind him.
         IEnumerable<PlannedTurn> FindIn(IGrouping<int, Judged> row)
@@ -144,7 +144,7 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
                 .Where(t => Breaks(row.Key, scales.OutlookOf(t.Plays)) && t.Plays.TrueForAll(j => !Breaks(row.Key, j.Outlook)));
         }
 
-        static bool Breaks(int row, Outlook outlook) => outlook.Taken!.Contains(row);
+        static bool Breaks(int row, Outlook outlook) => outlook.Taken.Contains(row);
     }
 
     /// <summary>Any two of them that may be played together.</summary>
@@ -175,18 +175,18 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
     private bool Fells(PlannedTurn turn)
     {
         var outlook = scales.OutlookOf(turn.Plays);
-        if (turn.First.Idea.Aim.Piece is not Summon { Card.Number: var number })
+        if (turn.First.Idea.Aim.Piece is not Summon aimed)
             return scales.FindFelled(outlook).Count > 0;
         // One who would fall anyway has to fall before he takes another along.
-        return outlook.Dying!.Contains(number) && (!judge.Idle.Dying!.Contains(number) || outlook.Losses < judge.Idle.Losses);
+        return outlook.Loses(aimed) && (!judge.Idle.Loses(aimed) || outlook.Losses < judge.Idle.Losses);
     }
 
     /// <summary>The place before an own true relic that a play frees of a rival.</summary>
     private Cell? RoomMadeBy(Judged play)
-        => judge.ThrowsOut(play) && play.Idea.Aim.Cell is { } cell && fight.RelicsOf(player)[cell.Y] is { IsTrue: true, IsGone: false }
+        => judge.ThrowsOut(play) && play.Idea.Aim.Cell is { } cell && judge.Sight.OwnRelic(cell.Y).IsTruth
             ? cell : null;
 
     /// <summary>Nobody can judge it alone, since it isn't possible yet.</summary>
     private Judged Later(Idea idea)
-        => new(idea, judge.Idle, Purpose.Plain, 0, -Judge.PRICE * fight.Costs.Of(idea.Card), 0) { IsLater = true };
+        => new(idea, judge.Idle, Purpose.Plain, 0, -Measures.PRICE * fight.Costs.Of(idea.Card), 0) { IsLater = true };
 }

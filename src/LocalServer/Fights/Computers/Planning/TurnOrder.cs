@@ -54,10 +54,10 @@ internal sealed class TurnOrder(FightPlayer player, Judge judge, TurnScales scal
             return Rank.ForOthers;
         if (play.Card.Does(RuleEffect.Discard))
             return Rank.CostsCard;
-        if (judge.FindTaken(play.Outlook).Any())
+        if (judge.BreaksRelic(play.Outlook))
             return Rank.BreaksRelic;
         if (play.Card.Draws)
-            return player.Hand.Count < Judge.PLENTY || judge.Idle.Falling.Count > 0 ? Rank.Draws : Rank.CostsCard;
+            return player.Hand.Count < Measures.PLENTY || judge.Idle.Falling.Count > 0 ? Rank.Draws : Rank.CostsCard;
         return play.IsCreature && !play.Card.Feeds ? Rank.Creature : Rank.Spell;
     }
 
@@ -71,7 +71,7 @@ internal sealed class TurnOrder(FightPlayer player, Judge judge, TurnScales scal
         var first = turn.First;
         if (!judge.IsTimely(first))
             return false;
-        return first.IsCreature || judge.FindTaken(first.Outlook).Any() || first.Safety > judge.RateSafety(judge.Idle)
-            || judge.Foresight.EffectOf(first.Idea, [.. turn.Plays.Skip(1).Select(static p => p.Idea)]) > Judge.EFFECT;
+        return first.IsCreature || judge.BreaksRelic(first.Outlook) || judge.IsSafer(first)
+            || judge.Foresight.EffectOf(first.Idea, turn.Next) > Measures.EFFECT;
     }
 }

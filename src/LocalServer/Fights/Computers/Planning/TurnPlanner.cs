@@ -32,7 +32,6 @@ internal sealed class TurnPlanner
     private readonly TurnOrder m_order;
     private readonly Teamwork m_teamwork;
 
-    /// <param name="fight">The fight.</param>
     /// <param name="player">Whose turn it is.</param>
     /// <param name="judge">What he thinks of each play.</param>
     public TurnPlanner(Fight fight, FightPlayer player, Judge judge)
@@ -88,7 +87,7 @@ internal sealed class TurnPlanner
     private bool IsBetterThanIdle(PlannedTurn turn)
     {
         int saved = m_judge.CountSaved(m_judge.Idle);
-        return turn.Saved > saved || (turn.Saved == saved && turn.Worth > Judge.GAIN);
+        return turn.Saved > saved || (turn.Saved == saved && turn.Worth > Measures.GAIN);
     }
 
     /// <summary>Without some plays the others may do as much.</summary>
@@ -114,13 +113,13 @@ internal sealed class TurnPlanner
             .Select(j => m_scales.Weigh([j, .. turn.Plays], 0)).Where(t => t.Saved >= turn.Saved).MaxBy(static t => t.Worth)?.First;
 
         static bool HoldsUpBetter(Outlook outlook)
-            => outlook.HeldUp is { } own && (outlook.Stays || own.Attack + own.Life > outlook.Strength);
+            => outlook.HeldUp is { } own && (outlook.Stays || own.Strength > outlook.Strength);
 
         // From the reserve only if hardly any of it lapses.
         bool IsPaid(Judged j)
         {
             int left = turn.Left - m_fight.Costs.Of(j.Card);
-            return left >= 0 || left + m_player.Reserve is >= 0 and < Judge.MANY;
+            return left >= 0 || left + m_player.Reserve is >= 0 and < Measures.MANY;
         }
     }
 

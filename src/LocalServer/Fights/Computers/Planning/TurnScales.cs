@@ -73,7 +73,7 @@ internal sealed class TurnScales(Fight fight, FightPlayer player, Judge judge)
     /// <summary>Rivals who strike, and would live otherwise.</summary>
     public List<Summon> FindFelled(Outlook outlook)
         => fight.SummonsOf(player.Opponent)
-            .FindAll(s => s.Strikes && outlook.Dying!.Contains(s.Card!.Number) && !m_idle.Dying!.Contains(s.Card.Number));
+            .FindAll(s => s.Strikes && outlook.Loses(s) && !m_idle.Loses(s));
 
     private static bool TakesAway(Judged play) => play.Card.Does(RuleEffect.Recall) || play.Card.Does(RuleEffect.ChangeSide);
 
@@ -83,7 +83,7 @@ internal sealed class TurnScales(Fight fight, FightPlayer player, Judge judge)
     // turn that breaks several.
     private PlannedTurn Weigh(List<Judged> plays, Outlook outlook, int left)
     {
-        int taken = judge.FindTaken(outlook).Count(m_sight.IsKnown);
+        int taken = judge.FindTaken(outlook).Count(m_sight.IsKnownGoal);
         return new(plays, judge.CountSaved(outlook), taken, outlook.Lead, RateWorth(plays, outlook), left);
     }
 
@@ -99,7 +99,7 @@ internal sealed class TurnScales(Fight fight, FightPlayer player, Judge judge)
 
     /// <summary>What is wrong with a play, whatever it brings and costs: all points of the turn are for its plays.</summary>
     private double DrawbackOf(Judged play)
-        => judge.GainOf(play.Outlook) - play.Score - Judge.PRICE * fight.Costs.Of(play.Card);
+        => judge.GainOf(play.Outlook) - play.Score - Measures.PRICE * fight.Costs.Of(play.Card);
 
     /// <summary>
     /// The rivals who come for the last true relic may get help from a card that nobody knows, so its guards had better be some points
@@ -107,9 +107,9 @@ internal sealed class TurnScales(Fight fight, FightPlayer player, Judge judge)
     /// </summary>
     private double RateLastGuards(Outlook outlook)
     {
-        if (!m_foresight.HasOneLeft)
+        if (!m_sight.HasOneLeft)
             return 0;
-        return m_idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Lead, 0, Judge.STRONG)
+        return m_idle.Kept == 0 ? LEAD * Math.Clamp(outlook.Lead, 0, Measures.STRONG)
             : SOON * (CountGuards(outlook) - CountGuards(m_idle));
     }
 
@@ -132,13 +132,13 @@ internal sealed class TurnScales(Fight fight, FightPlayer player, Judge judge)
 
     /// <summary>As long as there are several, each true relic that is no longer open.</summary>
     private double RateOpenRelics(Outlook outlook)
-        => m_foresight.HasOneLeft ? 0
+        => m_sight.HasOneLeft ? 0
             : OPEN * (m_idle.Open.Count - outlook.Open.Count) + SOUGHT * (m_idle.Sought.Sum(HasteFor) - outlook.Sought.Sum(HasteFor));
 
     /// <summary>A relic that falls to a single strike is worth more haste.</summary>
     private int HasteFor(int row)
     {
-        int life = fight.RelicsOf(player)[row].Life;
+        int life = m_sight.OwnRelic(row).Life;
         return fight.SummonsOf(player.Opponent)
             .Exists(s => s is { Strikes: true, Walks: true } && s.Cell.Y == row && s.Attack >= life) ? 2 : 1;
     }
@@ -154,9 +154,9 @@ internal sealed class TurnScales(Fight fight, FightPlayer player, Judge judge)
     private int CountSpentOnBlows(List<Judged> plays, Outlook outlook)
     {
         var blows = plays.FindAll(static j => j.Card.IsBlow);
-        if (m_foresight.HasOneLeft || blows.Count < 2 || blows.Exists(static j => j.Outlook.Fells))
+        if (m_sight.HasOneLeft || blows.Count < 2 || blows.Exists(static j => j.Outlook.Fells))
             return 0;
-        return Math.Min(blows.Sum(j => fight.Costs.Of(j.Card)), FindFelled(outlook).Sum(static s => (s.Attack + s.Life) / 2 - 1));
+        return Math.Min(blows.Sum(j => fight.Costs.Of(j.Card)), FindFelled(outlook).Sum(static s => s.Strength / 2 - 1));
     }
 
     private bool FellsTwo(Judged play)

@@ -7,15 +7,14 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 /// <summary>What anybody who reads a card knows about it, in the words of players.</summary>
 internal static class CardReading
 {
-    // Whoever has no more life than this falls to any blow.
-    private const int SCRAPS = 2;
-
     // Of these all other words are made.
     extension(FightCard card)
     {
         public bool IsSpell => card.Data is SpellCardData;
 
         public bool IsCreature => card.Data is SummonCardData;
+
+        public bool IsArea => card.Data is AoeCardData;
 
         public bool IsTrap => card.Data is AoeCardData { AoeType: AoeType.Trap };
 
@@ -149,28 +148,6 @@ internal static class CardReading
         public bool IsThorny => card.Data is AoeCardData { AoeType: AoeType.Glyph } && card.HasDamage && !card.Does(RuleEffect.Attack);
 
         /// <summary>His own may step on it.</summary>
-        public bool IsHarmless => card.Data is AoeCardData && !card.IsThorny;
-    }
-
-    extension(Summon s)
-    {
-        /// <summary>Attack and life as they are now.</summary>
-        public int Strength => s.Attack + s.Life;
-
-        /// <summary>Whoever is behind it waits for many turns.</summary>
-        public bool IsSlow => s.Sits || s.Movement <= 1;
-
-        /// <summary>For good: who is only held for a while comes later.</summary>
-        public bool Sits => !s.Walks && (s.Card!.IsRooted || s.Has(SummonProperty.Statue));
-    }
-
-    extension(FightObject? o)
-    {
-        public bool IsThorny => o is Area a && a.Card!.IsThorny;
-    }
-
-    extension(Piece? target)
-    {
-        public bool HardlyLives => target is Summon { Life: var life, Armor: var armor } && life + armor <= SCRAPS;
+        public bool IsHarmless => card.IsArea && !card.IsThorny;
     }
 }

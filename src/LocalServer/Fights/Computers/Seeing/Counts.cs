@@ -7,6 +7,9 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 /// <summary>What anybody can count in a fight, be it imagined or real.</summary>
 internal static class Counts
 {
+    /// <summary>Who walks so far in a turn is soon gone, or stands behind anybody else.</summary>
+    public const int FLYING = 6;
+
     // A guard who can't die holds off anybody: he counts as if he had so much more life.
     private const int UNDYING = 20;
 
@@ -16,7 +19,7 @@ internal static class Counts
         var truths = new List<Relic>();
         foreach (var relic in fight.RelicsOf(side))
         {
-            if (relic is { IsTrue: true, IsGone: false })
+            if (relic.IsTruth)
                 truths.Add(relic);
         }
         return truths;
@@ -24,7 +27,7 @@ internal static class Counts
 
     /// <summary>Whether a hidden relic may still be a true one: once those are all known, the others are known to be false.</summary>
     public static bool HasSecret(Fight fight, FightPlayer side)
-        => Array.Exists(fight.RelicsOf(side), static r => r is { IsTrue: true, IsGone: false, IsRevealed: false });
+        => Array.Exists(fight.RelicsOf(side), static r => r.IsTruth && !r.IsRevealed);
 
     /// <summary>Whether the other side may take it for a true one.</summary>
     public static bool IsBelieved(Fight fight, Relic relic)
@@ -34,7 +37,7 @@ internal static class Counts
     public static IEnumerable<int> FindFallen(Fight fight, FightPlayer side)
         => fight.RelicsOf(side).Where(static r => r.IsGone).Select(static r => r.Cell.Y);
 
-    public static int CountDead(FightPlayer side) => side.Graveyard.Count(static c => c.Data is SummonCardData);
+    public static int CountDead(FightPlayer side) => side.Graveyard.Count(static c => c.IsCreature);
 
     /// <summary>Of all its creatures and relics.</summary>
     public static int LifeOf(Fight fight, FightPlayer side)
@@ -44,7 +47,7 @@ internal static class Counts
     /// How strong those are who stop rivals on their way to the relic of this side. Nobody turns back, so only who is nearer to it than
     /// any rival counts, and as long as there is none, whoever is still at home.
     /// </summary>
-    public static int GuardIn(int row, Fight fight, FightPlayer side)
+    public static int GuardIn(Fight fight, FightPlayer side, int row)
     {
         int nearest = FightOptions.COLUMNS;
         for (int i = 0; i < fight.Objects.Count; i++)
@@ -55,15 +58,13 @@ internal static class Counts
         int within = nearest < FightOptions.COLUMNS ? nearest : FightOptions.COLUMNS / 2;
         bool isHeldForGood = fight.SummonsOf(side)
             .Exists(s => s.Cell.Y == row && s.Has(SummonProperty.CantDie) && side.StepsTo(s.Cell.X) < within);
-        return StrengthIn(row, fight, side, within) + (isHeldForGood ? UNDYING : 0);
+        return StrengthIn(fight, side, row, within) + (isHeldForGood ? UNDYING : 0);
     }
 
     /// <summary>Attack, life and armour of the creatures of a side in a row.</summary>
-    /// <param name="row">The row.</param>
-    /// <param name="fight">The fight.</param>
     /// <param name="side">Whose creatures.</param>
     /// <param name="within">Only those that are fewer steps from home.</param>
-    public static int StrengthIn(int row, Fight fight, FightPlayer side, int within = FightOptions.COLUMNS)
+    public static int StrengthIn(Fight fight, FightPlayer side, int row, int within = FightOptions.COLUMNS)
     {
         int sum = 0;
         for (int i = 0; i < fight.Objects.Count; i++)
@@ -75,22 +76,20 @@ internal static class Counts
     }
 
     /// <summary>How strong those creatures of a side are that may come to the rival's relic in a row, or shoot at its guards.</summary>
-    public static int ThreatIn(int row, Fight fight, FightPlayer side)
+    public static int ThreatIn(Fight fight, FightPlayer side, int row)
     {
-        if (IsWalledOff(row, fight, side.Opponent))
+        if (IsWalledOff(fight, side.Opponent, row))
             return 0;
         return fight.SummonsOf(side).Sum(s => s.Cell.Y == row && s.Strikes && (s.Range != null || !s.Sits) ? s.Attack + s.Toughness : 0);
     }
 
     /// <summary>A rival who has turned to stone keeps all others from the relic of this side, but for who shoots.</summary>
-    public static bool IsWalledOff(int row, Fight fight, FightPlayer side)
+    public static bool IsWalledOff(Fight fight, FightPlayer side, int row)
         => FindFirst(fight, side, row, fastest: -1) is { } first && first.Has(SummonProperty.Statue)
             && !fight.SummonsOf(side.Opponent).Exists(s => s.Cell.Y == row && (s.Range != null || s.Card!.Shoots));
 
     /// <summary>Who is nearest to the relic of this side in a row, whichever side he is on.</summary>
-    /// <param name="fight">The fight.</param>
     /// <param name="side">Whose relic.</param>
-    /// <param name="row">The row.</param>
     /// <param name="fastest">Own ones who walk further than that in a turn aren't counted: they are soon gone.</param>
     public static Summon? FindFirst(Fight fight, FightPlayer side, int row, int fastest = int.MaxValue)
     {
@@ -114,7 +113,7 @@ internal static class Counts
 
     /// <summary>The same for who gets there one walk later. Guards who fly are gone by then.</summary>
     public static bool IsSought(Fight fight, Relic relic, int strikes)
-        => IsOpenTo(FindFirst(fight, relic.Owner, relic.Cell.Y, Sight.FLYING - 1), relic, strikes, walks: 2);
+        => IsOpenTo(FindFirst(fight, relic.Owner, relic.Cell.Y, FLYING - 1), relic, strikes, walks: 2);
 
     /// <summary>How many guards stand before the nearest rival, if he could break it at his next walk without them.</summary>
     public static int CountBarriers(Fight fight, Relic relic)
@@ -129,7 +128,6 @@ internal static class Counts
     /// Who is nearest to the relic. Nobody gets past him, not even others of his side. If he is a guard, the relic is spared even when he
     /// falls to the blow.
     /// </param>
-    /// <param name="relic">The relic.</param>
     /// <param name="strikes">In how many strikes he would break it.</param>
     /// <param name="walks">In how many walks he gets there.</param>
     private static bool IsOpenTo(Summon? first, Relic relic, int strikes, int walks)
@@ -142,15 +140,11 @@ internal static class Counts
     /// <summary>Whether a rival stands before it and strikes.</summary>
     public static bool IsBesieged(Fight fight, Relic relic) => FindBesieger(fight, relic) != null;
 
-    /// <summary>Whether a rival stands before it who would break it in so many strikes.</summary>
-    public static bool IsBesieged(Fight fight, Relic relic, int strikes)
-        => FindBesieger(fight, relic) is { } s && relic.Life <= strikes * s.Attack;
+    /// <summary>Whether he would break it before long.</summary>
+    public static bool IsPressed(Fight fight, Relic relic) => FindBesieger(fight, relic) is { } s && s.BreaksSoon(relic);
 
     private static Summon? FindBesieger(Fight fight, Relic relic)
         => fight.SummonAt(relic.Owner.StepFrom(relic.Cell)) is { Strikes: true } s && s.Owner != relic.Owner ? s : null;
-
-    /// <summary>Side by side, or one before the other.</summary>
-    public static bool AreNeighbours(Cell one, Cell other) => one.DistanceTo(other) == 1;
 
     /// <summary>A line of an area that hurts whoever steps on it, or only those of the other side.</summary>
     public static bool HurtsEntrant(CardRule rule) => rule is { When: RuleMoment.Entered, Do: RuleEffect.Damage };

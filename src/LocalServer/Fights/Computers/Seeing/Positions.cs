@@ -1,4 +1,3 @@
-using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
@@ -17,21 +16,13 @@ internal static class Positions
 
     extension(Cell cell)
     {
+        /// <summary>Next to each other, but not across a corner.</summary>
+        public bool IsBeside(Cell other) => cell.DistanceTo(other) == 1;
+
         /// <summary>In the same row, for this side.</summary>
         public bool IsAheadOf(Cell other, FightPlayer side) => cell.Y == other.Y && side.StepsTo(cell.X) > side.StepsTo(other.X);
 
         /// <summary>In the same row, for this side.</summary>
         public bool IsBehind(Cell other, FightPlayer side) => cell.Y == other.Y && side.StepsTo(cell.X) < side.StepsTo(other.X);
-    }
-
-    extension(FightObject? o)
-    {
-        public bool IsTrapOf(FightPlayer side) => o is Area { Data.AoeType: AoeType.Trap } && o.Owner == side;
-    }
-
-    extension(Summon s)
-    {
-        /// <summary>The damage that it takes to strike it down.</summary>
-        public int Toughness => s.Life + s.Armor;
     }
 }

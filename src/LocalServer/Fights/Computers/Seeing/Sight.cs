@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
 using static Corvane.ZEP.LocalServer.Fights.Computers.Seeing.Counts;
@@ -9,9 +8,6 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 /// <summary>What anybody in the player's place sees of the board at a glance, without looking ahead.</summary>
 internal sealed class Sight(Fight fight, FightPlayer player)
 {
-    /// <summary>Who walks so far in a turn is soon gone, or stands behind anybody else.</summary>
-    public const int FLYING = 6;
-
     // Fewer columns to place creatures in are few.
     private const int MANY_COLUMNS = 2;
 
@@ -27,10 +23,10 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     // The relics.
 
     /// <summary>The own relic.</summary>
-    public Relic HomeIn(int row) => fight.RelicsOf(player)[row];
+    public Relic OwnRelic(int row) => fight.RelicsOf(player)[row];
 
     /// <summary>The rival's relic.</summary>
-    public Relic GoalIn(int row) => fight.RelicsOf(player.Opponent)[row];
+    public Relic RivalRelic(int row) => fight.RelicsOf(player.Opponent)[row];
 
     /// <summary>The rows whose rival relics will be gone anyway when this turn is over.</summary>
     public IReadOnlySet<int> Taken { get; set; } = new HashSet<int>();
@@ -45,47 +41,47 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     /// Whether the own relic is worth a guard. As long as several true ones are left, so is any that the rival may take for one, since
     /// guards would tell which are. But where there is nothing to win either, it isn't worth pretending.
     /// </summary>
-    public bool IsTrue(int row)
+    public bool IsWorthGuarding(int row)
     {
-        var home = HomeIn(row);
-        if (home.IsGone || IsWalledOff(row, fight, player))
+        var home = OwnRelic(row);
+        if (home.IsGone || IsWalledOff(fight, player, row))
             return false;
         return home.IsTrue || (m_truths.Count > 1 && IsWorthBreaking(row) && !Taken.Contains(row) && IsBelieved(fight, home));
     }
 
     /// <summary>Almost anybody could break the own relic.</summary>
-    public bool IsWorn(int row) => HomeIn(row).Life <= WORN;
+    public bool HasWornRelic(int row) => OwnRelic(row).Life <= WORN;
 
     /// <summary>The rival's relic. Everybody knows how many are true, so that the last hidden ones are known, too.</summary>
-    public bool MayBeTrue(int row)
+    public bool IsGoal(int row)
     {
-        var goal = GoalIn(row);
+        var goal = RivalRelic(row);
         return !goal.IsGone && (goal.IsRevealed ? goal.IsTrue : HasSecret(fight, player.Opponent));
     }
 
     /// <summary>The rival's relic, and everybody knows it to be true.</summary>
-    public bool IsKnown(int row) => GoalIn(row) is { IsTrue: true, IsRevealed: true, IsGone: false };
+    public bool IsKnownGoal(int row) => RivalRelic(row) is { IsTruth: true, IsRevealed: true };
 
     /// <summary>The same, or anybody can count that it is true: no false one is hidden any more.</summary>
-    public bool IsCertain(int row)
-        => IsKnown(row) || (GoalIn(row) is { IsTrue: true, IsGone: false }
+    public bool IsCertainGoal(int row)
+        => IsKnownGoal(row) || (RivalRelic(row).IsTruth
             && Array.TrueForAll(fight.RelicsOf(player.Opponent), static r => r.IsTrue || r.IsGone || r.IsRevealed));
 
     /// <summary>Whether only one of the rival's relics may still be true.</summary>
-    public bool HasOnlyGoal => Enumerable.Range(0, fight.Options.Rows).Count(MayBeTrue) == 1;
+    public bool HasOnlyGoal => Enumerable.Range(0, fight.Options.Rows).Count(IsGoal) == 1;
 
     /// <summary>The last of the rival's relics that may be true.</summary>
-    public bool IsOnlyGoal(int row) => MayBeTrue(row) && HasOnlyGoal;
+    public bool IsOnlyGoal(int row) => IsGoal(row) && HasOnlyGoal;
 
     /// <summary>
     /// A false relic that falls brings one more column to place creatures in. Later nobody understands who still goes for it.
     /// </summary>
     public bool WantsColumns => player.SpawnColumns < MANY_COLUMNS;
 
-    public bool IsWorthBreaking(int row) => MayBeTrue(row) || (WantsColumns && !GoalIn(row).IsGone);
+    public bool IsWorthBreaking(int row) => IsGoal(row) || (WantsColumns && !RivalRelic(row).IsGone);
 
     /// <summary>Nothing is left there to defend or to take.</summary>
-    public bool IsForsaken(int row) => HomeIn(row).IsGone && !MayBeTrue(row);
+    public bool IsForsaken(int row) => OwnRelic(row).IsGone && !IsGoal(row);
 
     // Who stands in a row.
 
@@ -105,7 +101,7 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     public Summon? FirstRivalAhead(Cell cell) => Rivals.Where(s => s.Cell.IsAheadOf(cell, player)).MinBy(s => player.StepsTo(s.Cell.X));
 
     /// <summary>Neither a rival nor a trap is in the way to the rival's relic.</summary>
-    public bool IsWayFree(Cell cell) => !HasTrapAhead(cell) && !Rivals.Exists(s => s.Cell.IsAheadOf(cell, player));
+    public bool IsWayFree(Cell cell) => !HasTrapAhead(cell) && FirstRivalAhead(cell) == null;
 
     /// <summary>Somebody who sits fills the only cell where rivals could come to that row.</summary>
     public bool IsShut(int row)
@@ -152,25 +148,23 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     private static bool HurriesArrivals(CardRule rule) => rule is { When: RuleMoment.AllyArrives, Do: RuleEffect.Charge };
 
     /// <summary>The own relic may be lost before anybody could answer.</summary>
-    public bool IsUrgent(int row) => IsWorn(row) || ExpectsSudden;
+    public bool IsUrgent(int row) => HasWornRelic(row) || ExpectsSudden;
 
     /// <summary>
     /// A true relic has nobody before it, and somebody may strike it in the turn in which he arrives. Who could get that far isn't
     /// counted.
     /// </summary>
-    public bool IsExposed(Cell cell) => ExpectsSudden && IsTrue(cell.Y) && !HasGuard(cell) && !HasRivalBehind(cell);
+    public bool IsExposed(Cell cell) => ExpectsSudden && IsWorthGuarding(cell.Y) && !HasGuard(cell) && !HasRivalBehind(cell);
 
     /// <summary>Somebody may be at the last own true relic within two walks, and break it before long.</summary>
     public bool IsLastSought
         => m_truths is [var last] && Rivals.Exists(s => s is { Strikes: true, Walks: true } && s.Cell.Y == last.Cell.Y
-            && player.StepsTo(s.Cell.X) <= 2 * s.Movement + 1 && BreaksSoon(s, last));
+            && player.StepsTo(s.Cell.X) <= 2 * s.Movement + 1 && s.BreaksSoon(last));
 
     /// <summary>Shoots at the last own true relic over everybody's head, and will break it before long.</summary>
     public Summon? FindSniper()
         => m_truths is not [var last] ? null
-            : Rivals.Find(s => s.Cell.Y == last.Cell.Y && BreaksSoon(s, last) && ShootsAt(s, last));
-
-    private static bool BreaksSoon(Summon s, Relic relic) => relic.Life <= Judge.LONG * s.Attack;
+            : Rivals.Find(s => s.Cell.Y == last.Cell.Y && s.BreaksSoon(last) && ShootsAt(s, last));
 
     private bool ShootsAt(Summon s, Relic relic)
         => s is { IsSilenced: false, CanStrike: true } && s.Card!.Rules.Any(r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Shoot }
@@ -179,14 +173,14 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     /// <summary>
     /// Beside somebody of his own who is about to fall to the rival before him, and hurts whoever stands around him by it.
     /// </summary>
-    public bool IsBesideBurst(Cell cell) => Own.Exists(s => AreNeighbours(s.Cell, cell) && Bursts(s) && FallsToNext(s));
+    public bool IsBesideBurst(Cell cell) => Own.Exists(s => s.Cell.IsBeside(cell) && Bursts(s) && FallsToNext(s));
 
     private static bool Bursts(Summon s)
         => !s.IsSilenced && s.Card!.Rules.Any(static r
             => r is { When: RuleMoment.Dies, Do: RuleEffect.Damage } && r.On.Any(static f => f is CellsAroundFilterData));
 
     private bool FallsToNext(Summon s)
-        => FirstRivalAhead(s.Cell) is { Strikes: true } first && AreNeighbours(s.Cell, first.Cell) && first.Attack >= s.Toughness;
+        => FirstRivalAhead(s.Cell) is { Strikes: true } first && s.Cell.IsBeside(first.Cell) && first.Attack >= s.Toughness;
 
     /// <summary>The card hurts some of his own side, and a few imagined fights don't show whom chance may hit.</summary>
     public bool MayKillOwn(FightCard card) => card.Rules.Any(HurtsSomeOwn) && Own.Exists(static s => s.Toughness == 1);

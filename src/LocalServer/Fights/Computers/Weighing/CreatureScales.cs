@@ -38,7 +38,6 @@ internal sealed class CreatureScales(Fight fight, FightPlayer player)
     // left to win in.
     private const double PLUG = 14;
 
-    /// <param name="imagined">The fight.</param>
     /// <param name="s">The creature.</param>
     /// <param name="others">How many of its side in its row are counted already.</param>
     public double Of(Fight imagined, Summon s, int others)
@@ -72,7 +71,7 @@ internal sealed class CreatureScales(Fight fight, FightPlayer player)
 
     /// <summary>It will only stand in the way of others before a true relic, and nobody comes whom it could stop.</summary>
     private bool IsPlug(Summon s, Relic goal)
-        => s is { Walks: true, CanStrike: false } && goal is { IsTrue: true, IsGone: false }
+        => s is { Walks: true, CanStrike: false } && goal.IsTruth
             && !fight.SummonsOf(player.Opponent).Exists(o => o.Cell.Y == s.Cell.Y);
 
     private double WorthOfGoal(Fight imagined, Relic goal, bool isOwn)

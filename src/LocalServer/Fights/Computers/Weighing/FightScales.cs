@@ -26,7 +26,6 @@ internal sealed class FightScales(Fight fight, FightPlayer player)
     private readonly CreatureScales m_creatures = new(fight, player);
     private readonly CardScales m_cards = new(fight, player);
 
-    /// <param name="imagined">The fight.</param>
     /// <param name="me">The player in it.</param>
     /// <param name="truth">How likely a hidden relic of the other side is a true one.</param>
     /// <param name="won">What a victory counts for.</param>
@@ -36,7 +35,7 @@ internal sealed class FightScales(Fight fight, FightPlayer player)
             return OfSide(imagined, me, 1) - OfSide(imagined, me.Opponent, truth);
         if (end.Winner == null)
             return 0;
-        return end.Winner == me ? won : -won - ATTACKER * m_truths.Sum(r => StrengthIn(r.Cell.Y, imagined, me.Opponent));
+        return end.Winner == me ? won : -won - ATTACKER * m_truths.Sum(r => StrengthIn(imagined, me.Opponent, r.Cell.Y));
     }
 
     private double OfSide(Fight imagined, FightPlayer side, double truth)

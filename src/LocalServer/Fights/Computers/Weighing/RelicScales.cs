@@ -33,7 +33,6 @@ internal sealed class RelicScales(Fight fight, FightPlayer player)
     // For what keeps off blows that nobody strikes yet.
     private const double SHIELD = 2, LIMITED = 1.5, WARDED = 1, INVULNERABLE = 2, IMMORTAL = 6;
 
-    /// <param name="imagined">The fight.</param>
     /// <param name="side">Whose relics.</param>
     /// <param name="truth">How likely a hidden one is a true one.</param>
     public double Of(Fight imagined, FightPlayer side, double truth)
@@ -71,7 +70,7 @@ internal sealed class RelicScales(Fight fight, FightPlayer player)
         var truths = FindTruths(imagined, side);
         if (truths is [var last])
         {
-            int missing = LAST_GUARD + ThreatIn(last.Cell.Y, imagined, side.Opponent) - GuardIn(last.Cell.Y, imagined, side);
+            int missing = LAST_GUARD + ThreatIn(imagined, side.Opponent, last.Cell.Y) - GuardIn(imagined, side, last.Cell.Y);
             return -(isOwn ? LAST_UNGUARDED : RIVALS_UNGUARDED) * Math.Max(0, missing);
         }
         double guarded = 0;
@@ -86,11 +85,11 @@ internal sealed class RelicScales(Fight fight, FightPlayer player)
     /// <summary>From 0 to 1, which is as good as any guard need be.</summary>
     private static double RateGuards(Relic relic, Fight imagined)
     {
-        int threat = ThreatIn(relic.Cell.Y, imagined, relic.Owner.Opponent);
+        int threat = ThreatIn(imagined, relic.Owner.Opponent, relic.Cell.Y);
         // Somebody will come for one that a single blow may break.
         if (threat == 0 && relic.Life <= WORN)
             threat = EXPECTED;
-        return threat == 0 ? 1 : Math.Min(1, GuardIn(relic.Cell.Y, imagined, relic.Owner) / (ENOUGH * threat));
+        return threat == 0 ? 1 : Math.Min(1, GuardIn(imagined, relic.Owner, relic.Cell.Y) / (ENOUGH * threat));
     }
 
     /// <summary>What will keep blows off that nobody strikes yet, from a relic or a creature.</summary>
