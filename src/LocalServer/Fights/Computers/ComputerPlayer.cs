@@ -16,8 +16,6 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     // A weak machine thinks of so many ideas in a fifth of a second. Hardly any turn has more.
     private const int MOST = 240, MOST_ODD = 60;
 
-    private const int ALWAYS = 100;
-
     // With so many points he plays on even if the fight is as good as won.
     private const int MANY = 3;
 
@@ -41,7 +39,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var judge = new Judge(fight, player, m_sight, m_foresight, idle)
         {
             Slips = slips,
-            IsSlip = slips > ComputerSkill.CAREFUL && throws.Below(ALWAYS) < slips,
+            IsSlip = slips > ComputerSkill.CAREFUL && throws.Below(ComputerSkill.ALWAYS) < slips,
         };
         var odd = new Lazy<List<Judged>>(() => Limit(finder.FindOdd(), MOST_ODD).ConvertAll(judge.Consider));
         return new Choice(fight, player, throws, judge, odd).Of(ideas.ConvertAll(judge.Consider))?.Idea;

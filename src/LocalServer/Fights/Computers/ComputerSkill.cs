@@ -8,6 +8,9 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers;
 /// <param name="Pace">What it waits before each play.</param>
 public sealed record ComputerSkill(int Slips, int Rests, TimeSpan Pace)
 {
+    /// <summary>All chances are out of so many.</summary>
+    public const int ALWAYS = 100;
+
     /// <summary>Up to so many slips nobody sees one.</summary>
     public const int CAREFUL = 50;
 }

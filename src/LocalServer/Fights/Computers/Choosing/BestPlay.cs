@@ -16,13 +16,13 @@ internal sealed class BestPlay(Fight fight, FightPlayer player, FightThrows thro
     private const double SENSIBLE = 0.33;
 
     // So often in 100 who always slips takes any play that does no harm.
-    private const int ALWAYS = 100, WILD = 10;
+    private const int WILD = 10;
 
     /// <summary>A card that he overlooks comes only when he has no other.</summary>
     public Judged? Find(Candidates plays)
     {
         var good = plays.Safe.FindAll(j => plays.IsUrgent || IsGood(j));
-        bool isWild = judge.Slips == ALWAYS && throws.Below(ALWAYS) < WILD;
+        bool isWild = judge.Slips == ComputerSkill.ALWAYS && throws.Below(ComputerSkill.ALWAYS) < WILD;
         return PickFrom(good.FindAll(j => !plays.IsOverlooked(j)), plays.IsUrgent, isWild)
             ?? (!plays.IsUrgent && MayRest() ? null : PickFrom(good.FindAll(plays.IsOverlooked), plays.IsUrgent, isWild));
     }

@@ -55,7 +55,7 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, F
             && card.Rules is [{ Do: RuleEffect.Property, Value: SetPropertyData { PropertyType: SummonProperty.NoMovementPoints } }];
 
     /// <summary>Creatures arrive there anyway.</summary>
-    private bool IsInSpawnColumns(Cell cell) => player.StepsTo(cell.X) <= player.SpawnColumns;
+    private bool IsInSpawnColumns(Cell cell) => player.ArrivesAt(cell);
 
     /// <summary>What hurts anybody lies before a relic, and not before own feet.</summary>
     private bool IsBeforeOwnFeet(Cell cell)

@@ -187,7 +187,7 @@ internal sealed class Charges(
     // Who stays for good where others arrive leaves them one cell less, which matters more with each one who does so already.
     private double OfNarrowDoor
         => Card.IsRooted && player.SpawnColumns == 1 && !judge.IsGuard(idea)
-            ? ASIDE * m_own.Count(s => s.Sits && player.StepsTo(s.Cell.X) <= player.SpawnColumns) : 0;
+            ? ASIDE * m_own.Count(s => s.Sits && player.ArrivesAt(s.Cell)) : 0;
 
     // One who never leaves is enough for a row, unless somebody comes for a true relic.
     private bool SitsBesideSitter => Card.IsRooted && !judge.IsGuard(idea) && m_own.Exists(s => s.Sits && s.Cell.Y == Row);
@@ -237,9 +237,7 @@ internal sealed class Charges(
             && m_sight.IsGoal(Row) && !m_sight.HasRivalIn(Row) && !m_sight.HasTrapAhead(Cell);
 
     // A rival far dearer than he is falls because he stands in his way.
-    private bool FellsDearer => m_rivals.Exists(s => s.Card!.Cost > Price + 1 && FallsByIt(s));
-
-    private bool FallsByIt(Summon rival) => outlook.Loses(rival) && !m_idle.Loses(rival);
+    private bool FellsDearer => m_rivals.Exists(s => s.Card!.Cost > Price + 1 && judge.FallsBy(outlook, s));
 
     // Everybody knows that somebody may strike a bare relic as he arrives, and puts a guard before it.
     private bool ClosesDoor => Card.Waits && m_sight.IsExposed(Cell);

@@ -19,8 +19,6 @@ internal sealed partial class Judge
     // Who is careful overlooks cards instead of slipping. They are missing for a whole turn, so it happens less often.
     private const double OVERLOOKED = 0.5;
 
-    private const int ALWAYS = 100;
-
     /// <summary>The next cards may be lost.</summary>
     public bool IsHandFull => player.Hand.Count >= fight.Options.HandLimit - 1;
 
@@ -41,8 +39,8 @@ internal sealed partial class Judge
     {
         if (Slips > ComputerSkill.CAREFUL || card.IsShown)
             return false;
-        long lot = (card.Data.Id.Value + card.Number) * ALWAYS + player.Turn;
-        return new FightThrows((ulong)lot).Below(ALWAYS) < OVERLOOKED * Slips;
+        long lot = (card.Data.Id.Value + card.Number) * ComputerSkill.ALWAYS + player.Turn;
+        return new FightThrows((ulong)lot).Below(ComputerSkill.ALWAYS) < OVERLOOKED * Slips;
     }
 
     /// <summary>Brings cards, and leaves enough in the pile.</summary>

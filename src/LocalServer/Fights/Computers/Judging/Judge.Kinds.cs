@@ -79,11 +79,14 @@ internal sealed partial class Judge
     public bool BouncesOff(Judged play)
         => IsDearBlow(play.Card) && !play.Outlook.FellsAim && play.Idea.Aim.Piece is Summon { Armor: > MANY };
 
+    /// <summary>Whether this rival is surely lost by a play, and would live otherwise.</summary>
+    public bool FallsBy(Outlook outlook, Summon rival) => outlook.Loses(rival) && !idle.Loses(rival);
+
     /// <summary>A blow at somebody who would live otherwise.</summary>
     public bool IsKill(Idea idea, Outlook outlook) => idea.Card.IsBlow && outlook.Fells && outlook.Fallen > idle.Fallen;
 
     /// <summary>Drives a rival from a cell where own creatures arrive.</summary>
     public bool ThrowsOut(Judged play)
-        => !play.IsCreature && play.Idea.Rival is { } s && player.StepsTo(s.Cell.X) <= player.SpawnColumns
+        => !play.IsCreature && play.Idea.Rival is { } s && player.ArrivesAt(s.Cell)
             && (play.Card.Does(RuleEffect.Recall) || play.Card.Does(RuleEffect.Push) || play.Outlook.FellsAim);
 }

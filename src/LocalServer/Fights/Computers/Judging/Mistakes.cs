@@ -257,7 +257,7 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
         }
     }
 
-    private bool FallsByIt(Summon rival) => Outlook.Loses(rival) && !DiesAnyway(rival);
+    private bool FallsByIt(Summon rival) => Judge.FallsBy(Outlook, rival);
 
     // Guards whom it moves.
 

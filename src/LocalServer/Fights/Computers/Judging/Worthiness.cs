@@ -19,10 +19,10 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
     // What a blow has to do that brings another card.
     private const double GIFT = 9;
 
-    // The same of a spell that costs nothing.
+    // What makes even a scratch worth it, if the spell costs nothing.
     private const double FREE = 3;
 
-    // The same where the card is of no use.
+    // What a play may lose when points would lapse, if its card is of no use.
     private const double USELESS = -2.5;
 
     // The same for a creature in a row that matters, where it will have its turn, and for a spell without a target.

@@ -72,8 +72,7 @@ internal sealed class TurnScales(Fight fight, FightPlayer player, Judge judge)
 
     /// <summary>Rivals who strike, and would live otherwise.</summary>
     public List<Summon> FindFelled(Outlook outlook)
-        => fight.SummonsOf(player.Opponent)
-            .FindAll(s => s.Strikes && outlook.Loses(s) && !m_idle.Loses(s));
+        => fight.SummonsOf(player.Opponent).FindAll(s => s.Strikes && judge.FallsBy(outlook, s));
 
     private static bool TakesAway(Judged play) => play.Card.Does(RuleEffect.Recall) || play.Card.Does(RuleEffect.ChangeSide);
 

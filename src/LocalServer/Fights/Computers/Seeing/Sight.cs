@@ -52,7 +52,7 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     /// <summary>Almost anybody could break the own relic.</summary>
     public bool HasWornRelic(int row) => OwnRelic(row).Life <= WORN;
 
-    /// <summary>The rival's relic. Everybody knows how many are true, so that the last hidden ones are known, too.</summary>
+    /// <summary>The rival's relic may be true. Everybody knows how many are: once he has seen them all, the hidden ones are false.</summary>
     public bool IsGoal(int row)
     {
         var goal = RivalRelic(row);
