@@ -60,7 +60,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
             => outlook is { HeldUp: not null, IsThrownAway: false } && outlook.Worth > m_idle.Worth + ASIDE;
 
         int CountOwnBehind(Cell cell)
-            => fight.SummonsOf(player).Count(s => s.Walks && s.Cell.IsBehind(cell, player));
+            => m_sight.Own.Count(s => s.Walks && s.Cell.IsBehind(cell, player));
     }
 
     /// <summary>A free blow that strikes somebody down, or weakens him so that an own creature does.</summary>
@@ -95,7 +95,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
         if (!m_sight.IsWorthGuarding(row) || !play.Card.Waits)
             return false;
         // One creature is enough as long as nobody comes, but the last relic needs one that doesn't walk off.
-        return m_sight.HasOneLeft ? m_idle.Guard == 0 : !fight.SummonsOf(player).Exists(s => s.Cell.Y == row);
+        return m_sight.HasOneLeft ? m_idle.Guard == 0 : !m_sight.HasOwnIn(row);
     }
 
     /// <summary>A blow at somebody who strikes, or a spell that sends him home when he has come near.</summary>

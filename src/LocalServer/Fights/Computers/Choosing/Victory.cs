@@ -54,7 +54,7 @@ internal sealed class Victory(Fight fight, FightPlayer player, Judge judge)
     private bool AreAllNear()
     {
         return Enumerable.Range(0, fight.Options.Rows).Where(row => m_sight.IsGoal(row) && !m_idle.Taken.Contains(row))
-            .All(row => fight.SummonsOf(player).Exists(s => s.Cell.Y == row && IsNearRelic(s)));
+            .All(row => m_sight.Own.Exists(s => s.Cell.Y == row && IsNearRelic(s)));
 
         bool IsNearRelic(Summon s)
             => s is { Strikes: true, Walks: true, IsSick: false }

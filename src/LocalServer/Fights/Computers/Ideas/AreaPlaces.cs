@@ -22,7 +22,8 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, F
     {
         AoeType.Loot => IsLootForRivals(cell),
         AoeType.Trap => IsNeedlessTrap(cell) || IsTrapForNobody(cell) || IsVainHold(cell),
-        AoeType.Bush => IsUseless(cell) || IsInSpawnColumns(cell),
+        // Creatures may arrive on a bush, but in the first columns they do so anyway.
+        AoeType.Bush => IsUseless(cell) || player.ArrivesAt(cell),
         AoeType.Glyph => IsUseless(cell) || IsBeforeOwnFeet(cell) || GuardsNothing(cell) || HelpsNobodyBeside(cell) || HelpsRivals(cell),
         _ => IsUseless(cell) || HelpsRivals(cell),
     };
@@ -34,7 +35,7 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, F
 
     /// <summary>The last one before it never leaves, and nobody arrives past him.</summary>
     private bool IsCutOff(Cell cell)
-        => fight.SummonsOf(player).Where(s => s.Cell.IsBehind(cell, player)).MaxBy(s => player.StepsTo(s.Cell.X)) is { } last
+        => sight.Own.Where(s => s.Cell.IsBehind(cell, player)).MaxBy(s => player.StepsTo(s.Cell.X)) is { } last
             && last.Sits && player.StepsTo(last.Cell.X) >= player.SpawnColumns;
 
     /// <summary>A trap is for a rival who comes, or for a relic that matters. One before a false relic is enough to pretend.</summary>
@@ -54,9 +55,6 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, F
         => player.StepsTo(cell.X) == 1
             && card.Rules is [{ Do: RuleEffect.Property, Value: SetPropertyData { PropertyType: SummonProperty.NoMovementPoints } }];
 
-    /// <summary>Creatures arrive there anyway.</summary>
-    private bool IsInSpawnColumns(Cell cell) => player.ArrivesAt(cell);
-
     /// <summary>What hurts anybody lies before a relic, and not before own feet.</summary>
     private bool IsBeforeOwnFeet(Cell cell)
         => card.Data.Effects.Any(static e => e is DamageData) && (sight.OwnRelic(cell.Y).IsGone || IsReached(cell));
@@ -74,7 +72,7 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, F
 
     /// <summary>What helps a whole row is for one where somebody of his own is.</summary>
     private bool HelpsNobodyInRow(Cell cell)
-        => card.Rules.Any(HelpsRow) && !fight.SummonsOf(player).Exists(s => s.Cell.Y == cell.Y);
+        => card.Rules.Any(HelpsRow) && !sight.HasOwnIn(cell.Y);
 
     private static bool HelpsRow(CardRule rule)
         => rule.When == RuleMoment.Always && rule.On.Any(static f => f is OnSameRowFilterData)
@@ -83,7 +81,7 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, F
     /// <summary>What helps those beside it as a turn begins is for somebody who is still there then.</summary>
     private bool HelpsNobodyBeside(Cell cell)
         => card.Rules.Any(static r => r.When == RuleMoment.TurnStarts && r.On.Any(static f => f is CellsAroundFilterData))
-            && !fight.SummonsOf(player).Exists(s => (s.IsSick || !s.Walks) && s.Cell.DistanceTo(cell) <= 1);
+            && !sight.Own.Exists(s => (s.IsSick || !s.Walks) && s.Cell.DistanceTo(cell) <= 1);
 
     /// <summary>What helps whoever steps on it lies only where the own side attacks alone.</summary>
     private bool HelpsRivals(Cell cell)

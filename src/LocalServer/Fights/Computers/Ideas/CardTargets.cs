@@ -46,7 +46,7 @@ internal sealed class CardTargets(Fight fight, FightPlayer player, Sight sight, 
     /// <summary>What heals is for the wounded of his row.</summary>
     private bool IsWholeBesideWounded(Spot spot)
         => spot.Piece is Summon s && s.Life >= s.FullLife
-            && fight.SummonsOf(player).Exists(o => o.Life < o.FullLife && o.Cell.Y == s.Cell.Y);
+            && sight.Own.Exists(o => o.Life < o.FullLife && o.Cell.Y == s.Cell.Y);
 
     /// <summary>
     /// Armour that brings nothing else is for who meets a rival, be it one who waits for him or shoots from where he sits.

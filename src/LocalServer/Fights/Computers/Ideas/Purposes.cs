@@ -62,9 +62,9 @@ internal sealed class Purposes(Fight fight, FightPlayer player, Sight sight)
     private Purpose OfSpell(FightCard card, Spot aim)
     {
         if (card.Cheers)
-            return fight.SummonsOf(player).Count(s => IsCheered(s, card)) >= TROUPE ? Purpose.Plain : Purpose.Small;
+            return sight.Own.Count(s => IsCheered(s, card)) >= TROUPE ? Purpose.Plain : Purpose.Small;
         if (card.HasSplinters && aim.Piece is Summon aimed)
-            return Best(fight.SummonsOf(player.Opponent).Where(s => s.Cell.DistanceTo(aimed.Cell) <= 1).Select(static s => new Spot(s)));
+            return Best(sight.Rivals.Where(s => s.Cell.DistanceTo(aimed.Cell) <= 1).Select(static s => new Spot(s)));
         // Of all who become somebody else, the one who has most to do there.
         if (card.Rules.FirstOrDefault(static r => r is { Do: RuleEffect.Transform, On.Count: > 0 }) is { } change)
             return Best(fight.Effects.TargetsOf(change, new(player) { Card = card, Aim = aim }));
@@ -96,7 +96,7 @@ internal sealed class Purposes(Fight fight, FightPlayer player, Sight sight)
     private Purpose OfHarm(Summon rival)
     {
         int row = rival.Cell.Y;
-        bool isInTheWay = sight.IsGoal(row) && fight.SummonsOf(player).Exists(own => own.Cell.IsBehind(rival.Cell, player));
+        bool isInTheWay = sight.IsGoal(row) && sight.Own.Exists(own => own.Cell.IsBehind(rival.Cell, player));
         if (isInTheWay || sight.IsOnlyGoal(row))
             return Purpose.Plain;
         if (OnlySits(rival))

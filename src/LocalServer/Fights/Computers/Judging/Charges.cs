@@ -38,8 +38,8 @@ internal sealed class Charges(
     private readonly Sight m_sight = judge.Sight;
     private readonly Outlook m_idle = judge.Idle;
     private readonly bool m_hasOneLeft = judge.Sight.HasOneLeft;
-    private readonly List<Summon> m_own = fight.SummonsOf(player);
-    private readonly List<Summon> m_rivals = fight.SummonsOf(player.Opponent);
+    private readonly List<Summon> m_own = judge.Sight.Own;
+    private readonly List<Summon> m_rivals = judge.Sight.Rivals;
 
     private FightCard Card => idea.Card;
 

@@ -66,7 +66,7 @@ internal sealed partial class Judge
     {
         if (!card.IsCreature || !card.Mentions(RuleEffect.Draw) || player.Pile.Count == 0)
             return false;
-        int drawers = fight.SummonsOf(player).Count(static s => !s.IsSilenced && s.Card!.DrawsEachTurn);
+        int drawers = sight.Own.Count(static s => !s.IsSilenced && s.Card!.DrawsEachTurn);
         return player.Pile.Count <= ENDING_PILE + FASTER * drawers;
     }
 

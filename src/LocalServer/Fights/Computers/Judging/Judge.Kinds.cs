@@ -32,7 +32,7 @@ internal sealed partial class Judge
     /// <summary>A rival gets to whoever comes there at his next walk.</summary>
     private bool IsMet(Cell place)
     {
-        return fight.SummonsOf(player.Opponent).Exists(s => s.Strikes && s.Cell.Y == place.Y && Reaches(s));
+        return sight.Rivals.Exists(s => s.Strikes && s.Cell.Y == place.Y && Reaches(s));
 
         bool Reaches(Summon s)
         {
@@ -41,7 +41,7 @@ internal sealed partial class Judge
         }
     }
 
-    public int CountStrikers() => fight.SummonsOf(player).Count(static s => s is { CanStrike: true, Walks: true });
+    public int CountStrikers() => sight.Own.Count(static s => s is { CanStrike: true, Walks: true });
 
     public bool HasComeNear(Summon s) => s.Strikes && player.IsInHalf(s.Cell);
 

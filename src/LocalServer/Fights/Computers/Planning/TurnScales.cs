@@ -72,7 +72,7 @@ internal sealed class TurnScales(Fight fight, FightPlayer player, Judge judge)
 
     /// <summary>Rivals who strike, and would live otherwise.</summary>
     public List<Summon> FindFelled(Outlook outlook)
-        => fight.SummonsOf(player.Opponent).FindAll(s => s.Strikes && judge.FallsBy(outlook, s));
+        => m_sight.Rivals.FindAll(s => s.Strikes && judge.FallsBy(outlook, s));
 
     private static bool TakesAway(Judged play) => play.Card.Does(RuleEffect.Recall) || play.Card.Does(RuleEffect.ChangeSide);
 
@@ -138,7 +138,7 @@ internal sealed class TurnScales(Fight fight, FightPlayer player, Judge judge)
     private int HasteFor(int row)
     {
         int life = m_sight.OwnRelic(row).Life;
-        return fight.SummonsOf(player.Opponent)
+        return m_sight.Rivals
             .Exists(s => s is { Strikes: true, Walks: true } && s.Cell.Y == row && s.Attack >= life) ? 2 : 1;
     }
 

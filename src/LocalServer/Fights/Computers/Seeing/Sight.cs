@@ -16,9 +16,11 @@ internal sealed class Sight(Fight fight, FightPlayer player)
 
     private readonly List<Relic> m_truths = FindTruths(fight, player);
 
-    private List<Summon> Own => fight.SummonsOf(player);
+    /// <summary>His own creatures.</summary>
+    public List<Summon> Own => fight.SummonsOf(player);
 
-    private List<Summon> Rivals => fight.SummonsOf(player.Opponent);
+    /// <summary>The creatures of the other side.</summary>
+    public List<Summon> Rivals => fight.SummonsOf(player.Opponent);
 
     // The relics.
 
@@ -52,7 +54,7 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     /// <summary>Almost anybody could break the own relic.</summary>
     public bool HasWornRelic(int row) => OwnRelic(row).Life <= WORN;
 
-    /// <summary>The rival's relic may be true. Everybody knows how many are: once he has seen them all, the hidden ones are false.</summary>
+    /// <summary>The rival's relic may be true. Everybody knows how many are: once those have been seen, hidden ones are false.</summary>
     public bool IsGoal(int row)
     {
         var goal = RivalRelic(row);
@@ -84,6 +86,8 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     public bool IsForsaken(int row) => OwnRelic(row).IsGone && !IsGoal(row);
 
     // Who stands in a row.
+
+    public bool HasOwnIn(int row) => Own.Exists(s => s.Cell.Y == row);
 
     public bool HasRivalIn(int row) => Rivals.Exists(s => s.Cell.Y == row);
 
