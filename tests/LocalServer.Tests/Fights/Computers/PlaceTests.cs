@@ -1074,7 +1074,7 @@ public class PlaceTests : ComputerBench
         Bring(PENNY, Me, 2, 0);
         Bring(LEAPER, Me, 1, 0);
         Bring(HUGGER, Rival, 3, 2);
-        Hold(RUNNER, OWL, OWL);
+        Hold(RUNNER, STURDY, STURDY);
         Assert.Null(Play());
     }
 

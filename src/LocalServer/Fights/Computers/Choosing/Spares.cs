@@ -35,6 +35,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
             ?? FindOpening()
             ?? FindQueue(plays.All)
             ?? FindRear(plays.All)
+            ?? FindMessenger()
             ?? FindBallast(plays.All);
 
     /// <summary>A card that summons several may fill the last places. A creature that would find no room then comes before it.</summary>
@@ -180,6 +181,15 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
             && HelpsGuards(j.Outlook) && IsHarmless(j, mayHoldUp: true)).MaxBy(static j => j.Outlook.Lead);
 
         bool HelpsGuards(Outlook outlook) => outlook.Lead > m_idle.Lead + Hope.SCRATCH && outlook.Worth > m_idle.Worth;
+    }
+
+    /// <summary>Nothing is to be done where there is room left. But a creature that brings a card is of use anywhere.</summary>
+    private Judged? FindMessenger()
+    {
+        if (!judge.IsPassSeen || judge.IsHandFull)
+            return null;
+        return odd.Value.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.HeldUp: null } && judge.Brings(j)
+            && !judge.EmptiesPile(j) && IsHarmless(j)).MaxBy(static j => j.Score);
     }
 
     /// <summary>The next card would find no room. Whatever costs little, does no harm and isn't thrown at anybody goes before it.</summary>
