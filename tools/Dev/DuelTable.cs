@@ -1,6 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Core;
-using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.Dev;
@@ -72,7 +72,7 @@ internal sealed class DuelTable(Fight fight, FightPlayer me, Dictionary<string, 
             _ => "spell",
         };
         string targets = me.Turn == 0 ? "" : Costs.FindFurtherObstacle(me, card) is { } obstacle ? $" -> {AppErrors.GetMessage(obstacle)}"
-            : !new ComputerIdeas(fight, me).CanPay(card, out bool needsReserve) ? " -> can't be played now" : $" -> {(needsReserve ? "after 'reserve': " : "")}{NamesOf(fight.Aiming.SpotsFor(card, me, card.Data.CastTarget), card.Data.CastTarget)}";
+            : !new IdeaFinder(fight, me).CanPay(card, out bool needsReserve) ? " -> can't be played now" : $" -> {(needsReserve ? "after 'reserve': " : "")}{NamesOf(fight.Aiming.SpotsFor(card, me, card.Data.CastTarget), card.Data.CastTarget)}";
         return $"{NameOf(card.Printing)}: costs {fight.Costs.Of(card)}, {kind}. {TextOf(card)}{targets}";
     }
 }

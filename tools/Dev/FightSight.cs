@@ -1,5 +1,5 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace Corvane.ZEP.Dev;
@@ -32,7 +32,7 @@ internal sealed class FightSight(Fight fight, Func<TradingCardId, string> cardNa
 
     private string Describe(FightCard card, FightPlayer player)
     {
-        string hindrance = !new ComputerIdeas(fight, player).CanPay(card, out _) ? ", can't be played now" : fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).Any() ? "" : ", nowhere to play it";
+        string hindrance = !new IdeaFinder(fight, player).CanPay(card, out _) ? ", can't be played now" : fight.Aiming.SpotsFor(card, player, card.Data.CastTarget).Any() ? "" : ", nowhere to play it";
         return $"{cardName(card.Printing)}{(card.Data is SummonCardData s ? $" {s.Attack}/{s.Life}" : "")} for {fight.Costs.Of(card)}{hindrance}";
     }
 

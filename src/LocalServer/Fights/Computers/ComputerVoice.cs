@@ -19,7 +19,9 @@ internal sealed class ComputerVoice(ulong seed)
             return heard;
         if (m_throws.Below(100) >= ANSWERS)
             return null;
-        return heard >= FastChatEntry.EMOTE_1 && m_throws.Below(2) == 0 ? heard : FastChatEntry.TEXT_2 + m_throws.Below(FastChatEntry.EMOTE_4 - FastChatEntry.TEXT_1);
+        if (heard >= FastChatEntry.EMOTE_1 && m_throws.Below(2) == 0)
+            return heard;
+        return FastChatEntry.TEXT_2 + m_throws.Below(FastChatEntry.EMOTE_4 - FastChatEntry.TEXT_1);
     }
 
     public TimeSpan TakeBreath() => TimeSpan.FromMilliseconds(1200 + m_throws.Below(1800));

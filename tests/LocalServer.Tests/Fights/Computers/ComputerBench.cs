@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace LocalServer.Tests.Fights.Computers;

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace LocalServer.Tests.Fights.Computers;
@@ -1077,7 +1078,7 @@ public class GuardTests : ComputerBench
         Bring(SPRINTER, Rival, 3, 0);
         if (ahead is { } card)
             Bring(card, Rival, 2, 0);
-        Assert.Equal(isOpen, ComputerCounts.IsOpen(m_fight, m_fight.RelicsOf(Me)[0], strikes: 1));
+        Assert.Equal(isOpen, Counts.IsOpen(m_fight, m_fight.RelicsOf(Me)[0], strikes: 1));
     }
 
     /// <summary>The guardian takes the whole blow for the one that has hardly any life left.</summary>
@@ -1930,5 +1931,52 @@ public class GuardTests : ComputerBench
         Bring(GIANT, Rival, 5, 0);
         Hold(RUNNER);
         Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>They hardly hold out even together, but nobody knows what the book brings, and a full hand needs nothing.</summary>
+    [Theory]
+    [InlineData(BOOK, 0, 12)]
+    [InlineData(RECALL, 7, 13)]
+    public void Two_guards_of_the_last_relic_come_before_new_cards(uint card, int others, int points)
+    {
+        SetRelics("-T-", "h-h");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (12, points, 2);
+        foreach (int column in new[] { 7, 8 })
+        {
+            var rival = Bring(GIANT, Rival, column, 1);
+            (rival.AttackSum, rival.Life) = (9, 14);
+        }
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)RUNNER, Me));
+        Hold(card, GIANT, GIANT);
+        for (int i = 0; i < others; i++)
+            Hold(HOLE);
+        Assert.Equal([GIANT, GIANT], PlayCards(2));
+    }
+
+    /// <summary>The trap would fell the giant, but a card that nobody knows may get him past it.</summary>
+    [Fact]
+    public void The_last_relic_does_not_hang_by_a_trap()
+    {
+        SetRelics("T--", "h-h");
+        (Me.Turn, Me.ActionPoints, Me.SpawnColumns) = (10, 1, 2);
+        Bring(GIANT, Rival, 5, 0).Life = 3;
+        m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)SNARE, Me), Me, new(1, 0));
+        Hold(RUNNER);
+        Assert.Equal(0, Play()?.Aim.Cell?.Y);
+    }
+
+    /// <summary>Nobody has come yet, and the last row's relic is false.</summary>
+    [Fact]
+    public void The_stronger_guard_is_for_the_worn_relic()
+    {
+        SetRelics("hTs", "hhs");
+        SetLives(Me, 5, 2, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 7);
+        Bring(TREE, Me, 1, 0);
+        Bring(TREE, Rival, 8, 2);
+        Hold(WEAK, GIANT);
+        Play();
+        Play();
+        Assert.Equal((uint)GIANT, m_fight.SummonsOf(Me).Find(static s => s.Cell.Y == 1)?.Card!.Data.Id.Value);
     }
 }

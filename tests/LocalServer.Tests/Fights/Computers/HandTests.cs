@@ -946,4 +946,17 @@ public class HandTests : ComputerBench
         Hold(BOOK, GIANT, GIANT, GIANT, GIANT, GIANT, GIANT);
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
+
+    /// <summary>Nothing is left in the other rows, but the owl brings a card.</summary>
+    [Theory]
+    [InlineData(OWL, true)]
+    [InlineData(STURDY, false)]
+    public void Who_brings_a_card_comes_anywhere_rather_than_nobody(uint card, bool comes)
+    {
+        SetRelics("T--", "T--");
+        (Me.Turn, Me.TurnPoints, Me.ActionPoints) = (10, 10, 10);
+        Bring(TREE, Me, 1, 0);
+        Hold(card);
+        Assert.Equal(comes, Play() != null);
+    }
 }

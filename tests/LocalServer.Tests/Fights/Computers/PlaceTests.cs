@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace LocalServer.Tests.Fights.Computers;
@@ -447,7 +448,7 @@ public class PlaceTests : ComputerBench
         if (nearest < 8)
             Bring(RUNNER, Rival, nearest, 0);
         Hold(TREE);
-        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
+        Assert.Equal(isThoughtOf, new IdeaFinder(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
     }
 
     [Theory]
@@ -1073,7 +1074,7 @@ public class PlaceTests : ComputerBench
         Bring(PENNY, Me, 2, 0);
         Bring(LEAPER, Me, 1, 0);
         Bring(HUGGER, Rival, 3, 2);
-        Hold(RUNNER, OWL, OWL);
+        Hold(RUNNER, STURDY, STURDY);
         Assert.Null(Play());
     }
 
@@ -1262,7 +1263,7 @@ public class PlaceTests : ComputerBench
         if (hasRival)
             Bring(RUNNER, Rival, 8, 1);
         Hold(card);
-        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Count > 0);
+        Assert.Equal(isThoughtOf, new IdeaFinder(m_fight, Me).FindAll().Count > 0);
     }
 
     /// <summary>The bull sets off as the gong arrives.</summary>

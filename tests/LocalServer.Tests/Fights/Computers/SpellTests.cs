@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace LocalServer.Tests.Fights.Computers;
@@ -1299,7 +1300,7 @@ public class SpellTests : ComputerBench
         Bring(RUNNER, Rival, 6, row);
         var aimed = Bring(RUNNER, Rival, 6, 1);
         Hold(BOMB);
-        Assert.Equal(isPlain, new ComputerIdeas(m_fight, Me).PurposeOf(new(Me.Hand[0], new(aimed), null, false)) == Purpose.Plain);
+        Assert.Equal(isPlain, new Purposes(m_fight, Me, new(m_fight, Me)).Of(new(Me.Hand[0], new(aimed), null, false)) == Purpose.Plain);
     }
 
     /// <summary>The weak one has use for it as soon as somebody comes.</summary>

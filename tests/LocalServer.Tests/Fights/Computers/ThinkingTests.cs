@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
+using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace LocalServer.Tests.Fights.Computers;
@@ -34,7 +36,7 @@ public class ThinkingTests : ComputerBench
         worths.Add(Think());
         Assert.Single(worths);
 
-        double Think() => new ComputerForesight(m_fight, Me).Of(new(Me.Hand[0], new(new Cell(1, 1)), null, false)).Worth;
+        double Think() => new Foresight(m_fight, Me).Of(new(Me.Hand[0], new(new Cell(1, 1)), null, false)).Worth;
     }
 
     [Fact]
@@ -176,7 +178,7 @@ public class ThinkingTests : ComputerBench
         SetRelics("TTT", "hhh");
         SetLives(Me, 1, 1, 1);
         Bring(LEAPER, Rival, 8, 2);
-        Assert.Empty(new ComputerForesight(m_fight, Me).Of(null).Falling);
+        Assert.Empty(new Foresight(m_fight, Me).Of(null).Falling);
     }
 
     /// <summary>Many of his cards may stop who comes for the last relic. To think of all that they do together would take twice as long.</summary>

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.LocalServer.Fights.Computers;
+using Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
+using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 
 namespace LocalServer.Tests.Fights.Computers;
@@ -65,7 +66,7 @@ public class TrapTests : ComputerBench
         Bring(GIANT, Rival, 5, 0);
         Bring(RUNNER, Rival, column, 0);
         Hold(STURDY);
-        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
+        Assert.Equal(isThoughtOf, new IdeaFinder(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
     }
 
     /// <summary>The other cell is behind it. Before the relic it stands even where all cells have traps.</summary>
@@ -211,7 +212,7 @@ public class TrapTests : ComputerBench
     {
         Bring(STURDY, Me, 4, 0);
         Hold(THORNS);
-        var foresight = new ComputerForesight(m_fight, Me);
+        var foresight = new Foresight(m_fight, Me);
         Assert.True(Lay(1) - Lay(0) > 3);
 
         double Lay(int row) => foresight.Of(new(Me.Hand[0], new(new Cell(5, row)), null, false)).Worth;
@@ -322,7 +323,7 @@ public class TrapTests : ComputerBench
         if (hasRival)
             Bring(RUNNER, Rival, 8, 0);
         Hold(SNARE);
-        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
+        Assert.Equal(isThoughtOf, new IdeaFinder(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
     }
 
     /// <summary>But where the own runner takes it in this very turn. He walks four cells, unless he meets somebody.</summary>
@@ -336,7 +337,7 @@ public class TrapTests : ComputerBench
         Bring(RUNNER, Me, own, 1).IsSick = isSick;
         Bring(RUNNER, Rival, his, 1);
         Hold(TREASURE);
-        Assert.Equal(cells, new ComputerIdeas(m_fight, Me).FindAll().Count(static i => i.Aim.Cell!.Value.Y == 1));
+        Assert.Equal(cells, new IdeaFinder(m_fight, Me).FindAll().Count(static i => i.Aim.Cell!.Value.Y == 1));
     }
 
     /// <summary>Nobody gets past the tree, but others may be past it already, or arrive there.</summary>
@@ -351,7 +352,7 @@ public class TrapTests : ComputerBench
         if (hasRunner)
             Bring(RUNNER, Me, 2, 1).IsSick = true;
         Hold(TREASURE);
-        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 1));
+        Assert.Equal(isThoughtOf, new IdeaFinder(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 1));
     }
 
     /// <summary>The own runner would bounce first, but the glyph stays.</summary>
@@ -369,7 +370,7 @@ public class TrapTests : ComputerBench
         if (hasRival)
             Bring(WALL, Rival, 8, row);
         Hold(card);
-        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(i => i.Aim.Cell!.Value.Y == row));
+        Assert.Equal(isThoughtOf, new IdeaFinder(m_fight, Me).FindAll().Exists(i => i.Aim.Cell!.Value.Y == row));
     }
 
     /// <summary>As long as nobody comes there.</summary>
@@ -383,7 +384,7 @@ public class TrapTests : ComputerBench
         if (hasRival)
             Bring(RUNNER, Rival, 7, 0);
         Hold(SNARE);
-        Assert.Equal(hasRival, new ComputerIdeas(m_fight, Me).FindAll().Count > 0);
+        Assert.Equal(hasRival, new IdeaFinder(m_fight, Me).FindAll().Count > 0);
     }
 
     [Fact]
@@ -392,7 +393,7 @@ public class TrapTests : ComputerBench
         SetRelics("TTT", "hhh");
         Bring(RUNNER, Me, 3, 1);
         Hold(CARPET);
-        Assert.All(new ComputerIdeas(m_fight, Me).FindAll(), static i => Assert.Equal(1, i.Aim.Cell!.Value.Y));
+        Assert.All(new IdeaFinder(m_fight, Me).FindAll(), static i => Assert.Equal(1, i.Aim.Cell!.Value.Y));
     }
 
     [Fact]
@@ -400,7 +401,7 @@ public class TrapTests : ComputerBench
     {
         Me.SpawnColumns = 2;
         Hold(BUSH);
-        Assert.Equal(3, new ComputerIdeas(m_fight, Me).FindAll().Min(static i => i.Aim.Cell!.Value.X));
+        Assert.Equal(3, new IdeaFinder(m_fight, Me).FindAll().Min(static i => i.Aim.Cell!.Value.X));
         Assert.Equal(4, Play()?.Aim.Cell?.X);
     }
 
@@ -554,7 +555,7 @@ public class TrapTests : ComputerBench
         if (hasRival)
             Bring(RUNNER, Rival, 8, 0);
         Hold(BED);
-        Assert.Equal(isThoughtOf, new ComputerIdeas(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
+        Assert.Equal(isThoughtOf, new IdeaFinder(m_fight, Me).FindAll().Exists(static i => i.Aim.Cell!.Value.Y == 0));
     }
 
     /// <summary>Such a bed hurts rivals only.</summary>
