@@ -17,7 +17,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
     private const int MOST = 240, MOST_ODD = 60;
 
     // With so many points he plays on even if the fight is as good as won.
-    private const int MANY = 3;
+    private const int TO_SPARE = 3;
 
     private readonly Sight m_sight = new(fight, player);
     private readonly Foresight m_foresight = new(fight, player);
@@ -32,7 +32,7 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         var finder = new IdeaFinder(fight, player, m_sight);
         var idle = m_foresight.Of(null);
         if (idle.IsWon)
-            return player.ActionPoints < MANY ? null : FindPrecaution(Limit(finder.FindAll(), MOST));
+            return player.ActionPoints < TO_SPARE ? null : FindPrecaution(Limit(finder.FindAll(), MOST));
         m_sight.Taken = idle.Taken;
         m_sight.SoonTaken = IsDecided(idle) ? idle.Taken : idle.SoonTaken;
         var ideas = Limit(finder.FindAll(), MOST);

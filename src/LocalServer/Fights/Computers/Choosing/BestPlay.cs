@@ -21,10 +21,10 @@ internal sealed class BestPlay(Fight fight, FightPlayer player, FightThrows thro
     /// <summary>A card that he overlooks comes only when he has no other.</summary>
     public Judged? Find(Candidates plays)
     {
-        var good = plays.Safe.FindAll(j => plays.IsUrgent || IsGood(j));
+        var good = plays.Safe.FindAll(j => plays.CanSave || IsGood(j));
         bool isWild = judge.Slips == ComputerSkill.ALWAYS && throws.Below(ComputerSkill.ALWAYS) < WILD;
-        return PickFrom(good.FindAll(j => !plays.IsOverlooked(j)), plays.IsUrgent, isWild)
-            ?? (!plays.IsUrgent && MayRest() ? null : PickFrom(good.FindAll(plays.IsOverlooked), plays.IsUrgent, isWild));
+        return PickFrom(good.FindAll(j => !plays.IsOverlooked(j)), plays.CanSave, isWild)
+            ?? (!plays.CanSave && MayRest() ? null : PickFrom(good.FindAll(plays.IsOverlooked), plays.CanSave, isWild));
     }
 
     private bool IsGood(Judged play) => judge.IsWorthy(play) && (play.IsCreature || play.Purpose != Purpose.None || judge.IsHandFull);
@@ -33,20 +33,20 @@ internal sealed class BestPlay(Fight fight, FightPlayer player, FightThrows thro
     private bool MayRest() => player.ActionPoints <= FEW && player.ActionPoints < player.TurnPoints && !judge.IsHandFull;
 
     /// <summary>To throw a card away for room is the last thing to do, and only when the next ones may be lost.</summary>
-    private Judged? PickFrom(List<Judged> some, bool isUrgent, bool isWild)
-        => Pick([.. some], isUrgent, isWild)
-            ?? (judge.IsHandFull ? Pick(some.FindAll(judge.MakesRoom), isUrgent, isWild, mayThrow: true) : null);
+    private Judged? PickFrom(List<Judged> some, bool isRescue, bool isWild)
+        => Pick([.. some], isRescue, isWild)
+            ?? (judge.IsHandFull ? Pick(some.FindAll(judge.MakesRoom), isRescue, isWild, mayThrow: true) : null);
 
     /// <param name="good">What is left to choose from; plays that do too little are taken out.</param>
-    /// <param name="isUrgent">Each of them is needed for a relic.</param>
+    /// <param name="isRescue">Each of them saves a relic, so that it needn't do more.</param>
     /// <param name="isWild">Any will do.</param>
     /// <param name="mayThrow">Free cards may be thrown away.</param>
-    private Judged? Pick(List<Judged> good, bool isUrgent, bool isWild, bool mayThrow = false)
+    private Judged? Pick(List<Judged> good, bool isRescue, bool isWild, bool mayThrow = false)
     {
         while (good.MaxBy(static j => j.Score) is { } best)
         {
             var chosen = throws.OneOf(FindEquals(best, good, isWild));
-            if (isUrgent || DoesEnough(chosen, LeastEffectOf(chosen, isBest: chosen == best, mayThrow)))
+            if (isRescue || DoesEnough(chosen, LeastEffectOf(chosen, isBest: chosen == best, mayThrow)))
                 return chosen;
             good.Remove(chosen);
         }

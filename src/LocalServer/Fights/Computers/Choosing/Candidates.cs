@@ -13,7 +13,7 @@ internal sealed class Candidates
         Sane = all.FindAll(j => judge.IsSane(j));
         int idle = judge.CountSaved(judge.Idle);
         Saved = Sane.Select(j => judge.CountSaved(j.Outlook)).Append(idle).Max();
-        IsUrgent = Saved > idle;
+        CanSave = Saved > idle;
         Safe = Sane.FindAll(j => judge.CountSaved(j.Outlook) == Saved);
     }
 
@@ -29,7 +29,7 @@ internal sealed class Candidates
     public int Saved { get; }
 
     /// <summary>Whether one of them saves more than doing nothing.</summary>
-    public bool IsUrgent { get; }
+    public bool CanSave { get; }
 
     /// <summary>Whether he doesn't see it in this turn. He sees whatever breaks a relic at once.</summary>
     public bool IsOverlooked(Judged play)

@@ -7,8 +7,8 @@ using Corvane.ZEP.LocalServer.Fights.Refereeing;
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Choosing;
 
 /// <summary>
-/// In which order the computer looks for what it plays: a victory, then what keeps its true relics, then the turn that is worth
-/// most. Points that would be left are for single plays of any use.
+/// In which order the computer looks for what it plays: a victory, then what keeps its true relics, then what may win with some luck,
+/// then the turn that is worth most. Points that would be left are for single plays of any use.
 /// </summary>
 /// <param name="player">Who chooses.</param>
 /// <param name="throws">For choices among equals.</param>
@@ -37,7 +37,7 @@ internal sealed class Choice(Fight fight, FightPlayer player, FightThrows throws
     private Judged? FindVictory(List<Judged> plays)
         => m_victory.Find(plays) ?? (m_idle.ToWin <= fight.Options.RelicLife ? m_victory.Find([.. plays, .. odd.Value]) : null);
 
-    /// <summary>What wins at once, unless an unknown trap or a coin prevents it.</summary>
+    /// <summary>What wins at once, unless an unknown trap or a coin prevents it. Null if to end the turn may win as well.</summary>
     private Judged? FindChance(Candidates plays)
     {
         if (m_idle.MayWin)
@@ -53,12 +53,12 @@ internal sealed class Choice(Fight fight, FightPlayer player, FightThrows throws
         if (best == null)
             return null;
         // Rather than one that has nothing to do there, he plays a creature of use, even if another one has to wait for it.
-        if (!plays.IsUrgent && best is { IsCreature: true, Purpose: Purpose.None } && m_spares.FindQueue(plays.All) is { } first)
+        if (!plays.CanSave && best is { IsCreature: true, Purpose: Purpose.None } && m_spares.FindQueue(plays.All) is { } first)
             return first;
         return m_spares.FindBefore(best, plays.Safe) ?? best;
     }
 
-    /// <summary>Who slips doesn't plan. Where relics are in danger, a turn may also begin with what alone doesn't save them.</summary>
+    /// <summary>Who slips doesn't plan. If a play can save something, a turn may also begin with others that don't do so alone.</summary>
     private Judged? FindPlan(Candidates plays)
-        => judge.IsSlip ? null : m_planner.FindPlan((plays.IsUrgent ? plays.Sane : plays.Safe).FindAll(j => !plays.IsOverlooked(j)));
+        => judge.IsSlip ? null : m_planner.FindPlan((plays.CanSave ? plays.Sane : plays.Safe).FindAll(j => !plays.IsOverlooked(j)));
 }

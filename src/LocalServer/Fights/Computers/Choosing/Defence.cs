@@ -25,7 +25,7 @@ internal sealed class Defence(Fight fight, FightPlayer player, Judge judge, Lazy
             ?? FindTurn(plays)
             ?? FindOdd(plays)
             ?? m_hope.FindLuck(plays)
-            ?? (plays.IsUrgent ? null : m_hope.Find(plays) ?? FindLastGuard(plays.All) ?? FindLastStand(plays.Safe));
+            ?? (plays.CanSave ? null : m_hope.Find(plays) ?? FindLastGuard(plays.All) ?? FindLastStand(plays.Safe));
 
     /// <summary>Nobody can step in the way of a rival who shoots at the last relic over all heads.</summary>
     private Judged? FindBlowAtSniper(Candidates plays)
@@ -37,7 +37,7 @@ internal sealed class Defence(Fight fight, FightPlayer player, Judge judge, Lazy
         // One play that only delays the end, or keeps one relic of two, mustn't hide two that keep more.
         int kept = m_idle.Falling.Count > 1 ? plays.Safe.Select(static j => j.Outlook.Kept).Append(m_idle.Kept).Max() : m_idle.Kept;
         bool isOneEnough = kept >= m_idle.Kept + m_idle.Falling.Count || plays.Safe.Exists(j => j.Outlook.Kept > kept);
-        if (plays.IsUrgent && isOneEnough)
+        if (plays.CanSave && isOneEnough)
             return null;
         return m_rescue.Find(plays.All, kept, plays.Saved)
             ?? (m_idle.Kept == 0 ? m_rescue.Find([.. plays.All, .. odd.Value], kept, plays.Saved, mayTakeThree: true) : null);
@@ -54,7 +54,7 @@ internal sealed class Defence(Fight fight, FightPlayer player, Judge judge, Lazy
 
     /// <summary>A play that looks silly, but saves something.</summary>
     private Judged? FindOdd(Candidates plays)
-        => plays.IsUrgent || (m_idle.Falling.Count == 0 && !m_idle.IsDefeated) ? null
+        => plays.CanSave || (m_idle.Falling.Count == 0 && !m_idle.IsDefeated) ? null
             : odd.Value.FindAll(j => judge.CountSaved(j.Outlook) > judge.CountSaved(m_idle) && judge.IsSane(j)).MaxBy(static j => j.Score);
 
     /// <summary>The last relic is about to be lost. To leave it bare would look silly, even if a guard doesn't change much.</summary>

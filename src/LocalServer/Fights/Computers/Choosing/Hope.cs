@@ -16,9 +16,6 @@ internal sealed class Hope(Fight fight, FightPlayer player, Judge judge, Lazy<Li
     // What a play brings at least that may save a fight which is lost otherwise.
     private const double CHANCE = 100;
 
-    /// <summary>To make the guards of the last relic no more than that much stronger isn't worth a card.</summary>
-    public const int SCRATCH = 1;
-
     private readonly Sight m_sight = judge.Sight;
     private readonly Outlook m_idle = judge.Idle;
     private readonly Victory m_victory = new(fight, player, judge);
@@ -138,7 +135,7 @@ internal sealed class Hope(Fight fight, FightPlayer player, Judge judge, Lazy<Li
         return plays.All.FindAll(j => !j.Idea.NeedsReserve && HelpsGuards(j.Outlook) && !plays.IsOverlooked(j) && IsInNobodysWay(j))
             .MaxBy(static j => j.Outlook.Lead + j.Score);
 
-        bool HelpsGuards(Outlook outlook) => outlook.Kept >= m_idle.Kept && outlook.Lead > m_idle.Lead + SCRATCH;
+        bool HelpsGuards(Outlook outlook) => outlook.Kept >= m_idle.Kept && outlook.Lead > m_idle.Lead + HARDLY_STRONGER;
 
         // An own creature may have to wait behind a guard, unless it would have hurt somebody.
         bool IsInNobodysWay(Judged j) => (j.Outlook.HeldUp == null || (m_sight.IsWorthGuarding(j.Cell.Y) && m_sight.HasRivalAhead(j.Cell)))

@@ -91,7 +91,10 @@ internal sealed class Rescue(Fight fight, FightPlayer player, Judge judge)
         return best;
     }
 
-    /// <summary>After any other spell the coins may fall as well, so the first one has to do something itself.</summary>
+    /// <summary>
+    /// The second play may succeed only because its coins fall otherwise than without the first. Any spell would do that, so the first has
+    /// to do something itself.
+    /// </summary>
     private bool IsPartOfIt(Judged first, Idea next)
         => first.IsCreature || m_foresight.EffectOf(first.Idea, next) > Measures.EFFECT;
 

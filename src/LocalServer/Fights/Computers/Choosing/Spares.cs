@@ -137,7 +137,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
         return plays.Find(j => !j.Idea.NeedsReserve && j.Card.DrawsFromPile && j.Outlook.IsFruitful && !judge.EmptiesPile(j));
     }
 
-    /// <summary>All places are taken: he throws a rival out of one, for a creature that does more there.</summary>
+    /// <summary>A rival stands where own creatures arrive: he throws him out, for one that does more there.</summary>
     private Judged? FindRoom(List<Judged> plays)
     {
         if (player.ActionPoints < VERY_MANY)
@@ -180,7 +180,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
         return plays.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.HeldUp: not null } && judge.IsGuard(j.Idea)
             && HelpsGuards(j.Outlook) && IsHarmless(j, mayHoldUp: true)).MaxBy(static j => j.Outlook.Lead);
 
-        bool HelpsGuards(Outlook outlook) => outlook.Lead > m_idle.Lead + Hope.SCRATCH && outlook.Worth > m_idle.Worth;
+        bool HelpsGuards(Outlook outlook) => outlook.Lead > m_idle.Lead + HARDLY_STRONGER && outlook.Worth > m_idle.Worth;
     }
 
     /// <summary>Nothing is to be done where there is room left. But a creature that brings a card is of use anywhere.</summary>
@@ -192,7 +192,7 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
             && !judge.EmptiesPile(j) && IsHarmless(j)).MaxBy(static j => j.Score);
     }
 
-    /// <summary>The next card would find no room. Whatever costs little, does no harm and isn't thrown at anybody goes before it.</summary>
+    /// <summary>The next card would find no room. Whatever costs little, does no harm and isn't aimed at a rival goes before it.</summary>
     private Judged? FindBallast(List<Judged> plays)
     {
         if (m_idle.Lost == 0)

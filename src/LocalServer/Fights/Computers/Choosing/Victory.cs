@@ -21,7 +21,8 @@ internal sealed class Victory(Fight fight, FightPlayer player, Judge judge)
     private readonly Sight m_sight = judge.Sight;
     private readonly Outlook m_idle = judge.Idle;
 
-    private readonly bool m_canCharge = player.Hand.Exists(static c => c.Rules.Any(static r => r.Do == RuleEffect.Charge));
+    // Whether he holds a card that makes somebody strike at once.
+    private readonly bool m_canCharge = player.Hand.Exists(static c => c.Mentions(RuleEffect.Charge));
 
     /// <summary>The play that wins, or the first of the two.</summary>
     /// <param name="plays">What is left to choose from.</param>

@@ -68,7 +68,7 @@ internal sealed class Foresight(Fight fight, FightPlayer player)
         return imagined.End == null ? new IdeaFinder(imagined, me).FindAll() : [];
     }
 
-    /// <summary>What he would play after that one, in the imagined fight.</summary>
+    /// <summary>What he would play after that one, in the imagined fight. There he thinks everything through anew.</summary>
     public Idea? FindNext(Idea idea)
     {
         var imagined = After(idea, [], out var me);
@@ -84,8 +84,8 @@ internal sealed class Foresight(Fight fight, FightPlayer player)
     }
 
     /// <summary>
-    /// The same of several plays: what they seem to keep of the own true relics, as <see cref="Outlook.Kept"/> tells it,
-    /// whether the fight isn't lost by the next walk, and how strong those are who come for the relics by then.
+    /// The same of several plays: what they seem to keep of the own true relics, as <see cref="Outlook.Kept"/> tells it, whether the
+    /// rival doesn't win by his second walk either, and how strong those are who come for the relics after his first.
     /// </summary>
     public (int Kept, bool IsHeld, int Threat) SeemToKeep(Idea idea, params Idea[] next)
     {

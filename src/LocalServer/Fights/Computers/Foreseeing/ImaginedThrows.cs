@@ -7,7 +7,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
 /// </summary>
 internal sealed class ImaginedThrows(int which, ulong seed = 0) : FightThrows(seed)
 {
-    // More than a fight has draws or pieces.
+    // More than a fight has lots or pieces.
     private const int MANY = 10_000;
 
     private readonly ulong m_lots = seed * MANY;

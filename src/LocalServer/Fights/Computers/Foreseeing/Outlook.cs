@@ -45,7 +45,7 @@ internal sealed class Outlook
     /// <summary>The same, if chance is kind.</summary>
     public int KeptAtBest { get; set; }
 
-    /// <summary>How many are left if the opponent also plays the dangerous cards that he is known to hold.</summary>
+    /// <summary>How many are left if the opponent also plays the dangerous cards that he is known to hold; 0 if he holds none.</summary>
     public int KeptAtWorst { get; set; } = int.MaxValue;
 
     /// <summary>Whether those cards don't even strike the last one.</summary>
@@ -66,7 +66,7 @@ internal sealed class Outlook
     /// <summary>Those that nobody guards from a rival who would get there one walk later.</summary>
     public HashSet<int> Sought { get; } = [];
 
-    // Who guards the last own true relic. All of it is 0 or false as long as there are several.
+    // Who guards the last own true relic. As long as there are several, all of it is 0, and the barriers are far too many.
 
     /// <summary>How strong its guards are when the opponent's turn begins.</summary>
     public int Guard { get; set; }
@@ -85,11 +85,12 @@ internal sealed class Outlook
 
     // What it does to the rival's creatures.
 
-    /// <summary>Whether the play itself may kill one of them.</summary>
+    /// <summary>Whether the play itself may get rid of one of them: kill him, send him home or take him over.</summary>
     public bool Fells { get; set; }
 
     /// <summary>
-    /// Whether the play itself kills the creature at which it is aimed, whichever side a coin shows. A die counts as 2 or 5.
+    /// Whether the play itself kills the creature at which it is aimed, or sends it home, whichever side a coin shows. A die counts as 2
+    /// or 5.
     /// </summary>
     public bool FellsAim { get; set; } = true;
 
@@ -127,7 +128,7 @@ internal sealed class Outlook
     /// <summary>Own creatures that are killed on own areas, or that will die on thorns once the way is free.</summary>
     public int Doomed { get; set; }
 
-    /// <summary>Own creatures that die on own areas in this very turn.</summary>
+    /// <summary>Own creatures that die on own areas in this very turn, or that their own side kills as it walks.</summary>
     public int Trodden { get; set; }
 
     /// <summary>Own creatures that the play kills in another way.</summary>
@@ -165,7 +166,7 @@ internal sealed class Outlook
     /// <summary>Whether it stays where it is, for good or until something wakes it.</summary>
     public bool Stays { get; set; }
 
-    /// <summary>The own creature that would have walked on if it didn't stand in its way, asleep or for good.</summary>
+    /// <summary>The own creature that would have walked on if it didn't stand in its way, be it for this turn or for good.</summary>
     public Summon? HeldUp { get; set; }
 
     /// <summary>Whether it is surely in the hand again when this turn is over.</summary>
@@ -176,7 +177,7 @@ internal sealed class Outlook
 
     // What becomes of the own cards.
 
-    /// <summary>Whether the play brings cards to the hand.</summary>
+    /// <summary>Whether the play may bring at least one card to the hand, in place of its own.</summary>
     public bool IsFruitful { get; set; }
 
     /// <summary>How many cards it leaves in the pile.</summary>

@@ -11,7 +11,8 @@ internal sealed class RivalCards(Fight fight, FightPlayer player)
 {
     private readonly List<Summon> m_rivals = fight.SummonsOf(player.Opponent);
 
-    // With what he was seen to take and can break through: who strikes as he arrives, strength for all, and a blow at a guard.
+    // With what he was seen to take and can break through: who strikes as he arrives, strength for all, and a blow at a guard. Those
+    // that cost nothing hardly hurt.
     private readonly List<FightCard> m_threats
         = player.Opponent.Hand.FindAll(static c => c.IsShown && (c.IsSudden || c.Strengthens || IsPaidBlow(c)));
 

@@ -8,7 +8,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
 
 /// <summary>
 /// Watches one imagined fight, and writes down in the outlook what becomes of a play there. Other fights may have been written down
-/// before: what is bad holds if any of them shows it, what is good mostly if all do.
+/// before: what is bad holds if any of them shows it, what is good mostly if all do. What is simply set is as the last of them shows it.
 /// </summary>
 /// <param name="present">How it was before.</param>
 /// <param name="rivalCards">What the opponent is known to hold.</param>
@@ -199,7 +199,7 @@ internal sealed class Witness(
         return imagined.SummonAt(next) is { } other && (other.Owner != m_me || IsStuck(next));
     }
 
-    /// <summary>The strongest of those behind that cell who couldn't walk on because of who stands there.</summary>
+    /// <summary>Somebody behind that cell who couldn't walk on because of who stands there; if it is only for now, the strongest.</summary>
     private Summon? FindHeldUp(Cell cell)
     {
         if (imagined.SummonAt(cell) is not { } obstacle)

@@ -9,7 +9,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 /// <summary>Where an area is laid. Each rule names places that nobody would choose for it.</summary>
 internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, FightCard card)
 {
-    // Whether it hurts rivals who step on it, and nobody else.
+    // Whether it hurts only rivals who step on it. What hurts anybody has no rule for that, but damage of its own.
     private readonly bool m_hurtsRivals = card.Rules.Any(HurtsEntrant);
 
     public List<Cell> Choose(List<Cell> cells)
@@ -38,7 +38,10 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, F
         => sight.Own.Where(s => s.Cell.IsBehind(cell, player)).MaxBy(s => player.StepsTo(s.Cell.X)) is { } last
             && last.Sits && player.StepsTo(last.Cell.X) >= player.SpawnColumns;
 
-    /// <summary>A trap is for a rival who comes, or for a relic that matters. One before a false relic is enough to pretend.</summary>
+    /// <summary>
+    /// A trap is for a rival who comes, or for a relic that is worth a guard. A second one of its kind is only for a rival who comes for a
+    /// true relic: before a false one a single trap is enough to pretend.
+    /// </summary>
     private bool IsNeedlessTrap(Cell cell)
     {
         if (HasSame(cell))
@@ -57,7 +60,7 @@ internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, F
 
     /// <summary>What hurts anybody lies before a relic, and not before own feet.</summary>
     private bool IsBeforeOwnFeet(Cell cell)
-        => card.Data.Effects.Any(static e => e is DamageData) && (sight.OwnRelic(cell.Y).IsGone || IsReached(cell));
+        => card.HasDamage && (sight.OwnRelic(cell.Y).IsGone || IsReached(cell));
 
     /// <summary>What hurts only rivals may lie before own feet, but there has to be a relic behind it.</summary>
     private bool GuardsNothing(Cell cell) => m_hurtsRivals && sight.OwnRelic(cell.Y).IsGone;

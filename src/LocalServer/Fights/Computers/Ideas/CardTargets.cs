@@ -14,7 +14,7 @@ internal sealed class CardTargets(Fight fight, FightPlayer player, Sight sight, 
     public List<Spot> Choose(List<Spot> spots, CastTarget wanted)
     {
         spots.RemoveAll(IsKnownToBeFalse);
-        if (card.Rules.Any(static r => r.Do == RuleEffect.Attack) && (card.IsCreature || spots.Exists(IsFighter)))
+        if (card.Mentions(RuleEffect.Attack) && (card.IsCreature || spots.Exists(IsFighter)))
             spots.RemoveAll(NeverStrikes);
         if (card.Does(RuleEffect.Heal))
             spots.RemoveAll(IsWholeBesideWounded);
@@ -23,8 +23,8 @@ internal sealed class CardTargets(Fight fight, FightPlayer player, Sight sight, 
         if (card.Does(RuleEffect.Range))
             spots.RemoveAll(HasNothingToShootAt);
         if (card.Does(RuleEffect.Guard))
-            spots.RemoveAll(IsWeakerThanGuard);
-        if (card.Does(RuleEffect.Silence) || (wanted == CastTarget.AnySummon && card.Data.Effects.Any(static e => e is DamageData)))
+            spots.RemoveAll(IsNoStrongerThanGuard);
+        if (card.Does(RuleEffect.Silence) || (wanted == CastTarget.AnySummon && card.HasDamage))
             spots.RemoveAll(IsOwn);
         if (card.Does(RuleEffect.Recall))
             spots.RemoveAll(IsNeededThere);
@@ -40,7 +40,7 @@ internal sealed class CardTargets(Fight fight, FightPlayer player, Sight sight, 
 
     private bool IsFighter(Spot spot) => OwnAt(spot) is { CanStrike: true };
 
-    /// <summary>Strength isn't for him, whatever else he would get, as long as there are others.</summary>
+    /// <summary>Strength isn't for him, whatever else he would get, as long as there are others. Who brings it may keep it.</summary>
     private bool NeverStrikes(Spot spot) => OwnAt(spot) is { CanStrike: false };
 
     /// <summary>What heals is for the wounded of his row.</summary>
@@ -57,17 +57,17 @@ internal sealed class CardTargets(Fight fight, FightPlayer player, Sight sight, 
     /// <summary>Range isn't for who stands before a relic already.</summary>
     private bool HasNothingToShootAt(Spot spot) => spot.Piece is Summon s && s.Cell.X == player.LastColumn;
 
-    /// <summary>Nobody takes the blows for a weaker one. Wounds don't make him weaker.</summary>
-    private bool IsWeakerThanGuard(Spot spot) => spot.Piece is Summon s && s.FullStrength <= card.Strength;
+    /// <summary>Nobody takes the blows for one who is no stronger. Wounds don't make him weaker.</summary>
+    private bool IsNoStrongerThanGuard(Spot spot) => spot.Piece is Summon s && s.FullStrength <= card.Strength;
 
     private bool IsNeededThere(Spot spot)
-        => OwnAt(spot) is { } own && (IsWell(own) || IsGuardForLong(own) || IsAtGoal(own) || IsAboutToStrike(own));
+        => OwnAt(spot) is { } own && (IsWell(own) || IsGuardWhoCantReturn(own) || IsAtGoal(own) || IsAboutToStrike(own));
 
-    /// <summary>Nobody is called back who is whole, unless thorns will kill him at his next walk.</summary>
+    /// <summary>Nobody is called back who is whole, unless he is about to walk on, and thorns on his way will kill him.</summary>
     private bool IsWell(Summon own) => own.Life >= own.FullLife && (own.IsSick || !IsDoomed(fight, own, onAny: true));
 
-    /// <summary>He guards a true relic against somebody, and can't come again at once.</summary>
-    private bool IsGuardForLong(Summon own)
+    /// <summary>He guards a true relic against somebody, and the points don't do to play him again in this turn.</summary>
+    private bool IsGuardWhoCantReturn(Summon own)
         => sight.IsWorthGuarding(own.Cell.Y) && sight.HasRivalIn(own.Cell.Y) && player.IsInHalf(own.Cell)
             && fight.Costs.Of(card) + fight.Costs.Of(own.Card!) > player.ActionPoints;
 

@@ -47,15 +47,15 @@ internal sealed class CreaturePlaces(Fight fight, FightPlayer player, Sight sigh
     private bool IsOnThorns(Cell cell) => fight.AreaAt(cell).IsThorny;
 
     /// <summary>
-    /// As long as he stands on an own trap no rival steps on it, or he is struck before it. So another place in that row is better, or
-    /// none.
+    /// As long as he stands on an own trap no rival steps on it, or he is struck before it. So another place in that row is better. Who
+    /// walks on doesn't come there at all if no relic is left for him to guard.
     /// </summary>
     private bool WastesOwnTrap(Cell cell)
     {
         if (!IsOnTrapOf(player, cell) || !(card.IsRooted || sight.HasRivalAhead(cell)))
             return false;
-        bool isNeeded = card.IsRooted || !sight.OwnRelic(cell.Y).IsGone;
-        return !isNeeded || m_places.Exists(o => o.Y == cell.Y && !IsOnTrapOf(player, o) && !sight.HasRivalBehind(o));
+        bool mayCome = card.IsRooted || !sight.OwnRelic(cell.Y).IsGone;
+        return !mayCome || m_places.Exists(o => o.Y == cell.Y && !IsOnTrapOf(player, o) && !sight.HasRivalBehind(o));
     }
 
     /// <summary>Everybody sees that there is a trap, and who steps on it later may be somebody else.</summary>
@@ -68,10 +68,10 @@ internal sealed class CreaturePlaces(Fight fight, FightPlayer player, Sight sigh
 
     private bool IsOnTrapOf(FightPlayer side, Cell cell) => fight.AreaAt(cell).IsTrapOf(side);
 
-    /// <summary>Who never leaves his place takes the last one where others will want to pass.</summary>
+    /// <summary>Who never leaves his place takes the hindmost one where others will want to pass.</summary>
     private bool BlocksOthers(Cell cell) => sight.IsGoal(cell.Y) && m_places.Exists(o => o.IsBehind(cell, player));
 
-    /// <summary>The last place isn't for who never leaves it while others wait, unless there is a true relic to guard.</summary>
+    /// <summary>The only place left isn't for who never leaves it while others wait, unless there is a true relic to guard.</summary>
     private bool TakesLastPlace()
         => card.IsRooted && m_places is [var last] && !sight.IsWorthGuarding(last.Y)
             && player.Hand.Exists(static c => c.IsCreature && !c.IsRooted);

@@ -12,7 +12,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 internal sealed class IdeaFinder(Fight fight, FightPlayer player, Sight sight)
 {
     // So many points that lapse everybody sees: they are worth any chance.
-    private const int MANY = 4;
+    private const int VERY_MANY = 4;
 
     public IdeaFinder(Fight fight, FightPlayer player) : this(fight, player, new(fight, player))
     {
@@ -119,5 +119,5 @@ internal sealed class IdeaFinder(Fight fight, FightPlayer player, Sight sight)
 
     /// <summary>Many points are left, and he can bring nobody else.</summary>
     private bool IsShortOfCreatures()
-        => player.ActionPoints >= MANY && !player.Hand.Exists(c => c.IsCreature && CanPay(c, out _));
+        => player.ActionPoints >= VERY_MANY && !player.Hand.Exists(c => c.IsCreature && CanPay(c, out _));
 }

@@ -145,7 +145,7 @@ internal sealed class Purposes(Fight fight, FightPlayer player, Sight sight)
         if (!sight.HasRivalAhead(cell))
             return Purpose.None;
         bool isWorthIt = sight.IsWorthGuarding(cell.Y);
-        // Where nothing is left to take, nobody follows those who will do.
+        // Where nothing is left to take, nobody joins guards who are strong enough.
         if (isWorthIt && (sight.HasOneLeft || !sight.RivalRelic(cell.Y).IsGone || IsOutnumbered(cell.Y)))
             return Purpose.Plain;
         return !isTooLate && (isWorthIt || IsBelieved(fight, sight.OwnRelic(cell.Y))) ? Purpose.Small : Purpose.None;

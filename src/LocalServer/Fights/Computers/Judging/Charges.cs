@@ -43,7 +43,7 @@ internal sealed class Charges(
 
     private FightCard Card => idea.Card;
 
-    private int Price => fight.Costs.Of(idea.Card);
+    private int Cost => fight.Costs.Of(idea.Card);
 
     // These are for creatures and areas only.
     private Cell Cell => idea.Aim.Cell!.Value;
@@ -90,7 +90,7 @@ internal sealed class Charges(
         - OfWornRelic;
 
     private double OfSpell
-        => (CheersHardlyAnybody ? AIMLESS : 0)
+        => (CheersFew ? AIMLESS : 0)
         + (judge.IsWastedOnWard(idea, outlook) ? CLUMSY : 0)
         + (idea.Rival is { } rival ? OfSpellAt(rival) : 0);
 
@@ -129,7 +129,7 @@ internal sealed class Charges(
     {
         if (!idea.NeedsReserve)
             return 0;
-        int rest = player.ActionPoints + player.Reserve - Price;
+        int rest = player.ActionPoints + player.Reserve - Cost;
         return rest <= 0 || player.Hand.Exists(c => c != Card && fight.Costs.Of(c) <= rest) ? 0 : Math.Min(rest, player.Reserve);
     }
 
@@ -165,7 +165,7 @@ internal sealed class Charges(
             int traps = Card.IsRooted || judge.IsGuard(idea) ? 0 : m_sight.CountTrapsAhead(Cell);
             if (traps == 0)
                 return 0;
-            return (Creature.Life <= WEAK ? WARNED : 0) + (m_sight.IsOnlyGoal(Row) ? 0 : DEAR * traps * Price);
+            return (Creature.Life <= WEAK ? WARNED : 0) + (m_sight.IsOnlyGoal(Row) ? 0 : DEAR * traps * Cost);
         }
     }
 
@@ -237,7 +237,7 @@ internal sealed class Charges(
             && m_sight.IsGoal(Row) && !m_sight.HasRivalIn(Row) && !m_sight.HasTrapAhead(Cell);
 
     // A rival far dearer than he is falls because he stands in his way.
-    private bool FellsDearer => m_rivals.Exists(s => s.Card!.Cost > Price + 1 && judge.FallsBy(outlook, s));
+    private bool FellsDearer => m_rivals.Exists(s => s.Card!.Cost > Cost + 1 && judge.FallsBy(outlook, s));
 
     // Everybody knows that somebody may strike a bare relic as he arrives, and puts a guard before it.
     private bool ClosesDoor => Card.Waits && m_sight.IsExposed(Cell);
@@ -246,15 +246,15 @@ internal sealed class Charges(
     private double OfWornRelic
         => Card.Does(RuleEffect.Guard) && Guarded is { IsTruth: true } relic ? GAIN * (relic.FullLife - relic.Life) : 0;
 
-    // Strength for all, and hardly anybody is there to use it.
-    private bool CheersHardlyAnybody => Card.Cheers && judge.CountStrikers() <= (m_hasOneLeft ? 2 : 1);
+    // Strength for all, and hardly anybody is there to use it. With one relic left even two are too few.
+    private bool CheersFew => Card.Cheers && judge.CountStrikers() <= (m_hasOneLeft ? 2 : 1);
 
     // The great blows are for great rivals, and for whoever comes near a true relic.
     private double OfPriceFor(Summon rival)
     {
         if (!(Card.IsBlow || Card.Dismisses) || (m_sight.IsWorthGuarding(rival.Cell.Y) && judge.HasComeNear(rival)))
             return 0;
-        return Math.Max(0, Price - rival.Strength / 2.0 - 1);
+        return Math.Max(0, Cost - rival.Strength / 2.0 - 1);
     }
 
     // Who is sent home comes back without his wounds, but hardly ever out of the pile.
@@ -269,7 +269,7 @@ internal sealed class Charges(
             && m_rivals.Exists(s => IsNearerDanger(s, rival));
 
     private bool IsNearerDanger(Summon s, Summon rival)
-        => s is { Strikes: true, Walks: true } && s.Cell.Y == rival.Cell.Y && player.StepsTo(s.Cell.X) < player.StepsTo(rival.Cell.X)
+        => s is { Strikes: true, Walks: true } && s.Cell.IsBehind(rival.Cell, player)
             && (s.Attack >= rival.Attack || judge.HasComeNear(s)) && !m_idle.Loses(s);
 
     // Who stands at a true relic is struck down or sent home before it falls.

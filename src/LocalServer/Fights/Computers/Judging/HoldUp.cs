@@ -55,7 +55,7 @@ internal sealed class HoldUp(FightPlayer player, Judge judge, Idea idea, Outlook
     private bool HasNowhereToGo
         => m_hasOneLeft && m_sight.IsWorthGuarding(Row) && m_sight.RivalRelic(Row).IsGone && !m_sight.HasRivalAhead(Cell);
 
-    // Who hardly walks waits no longer for one who does.
+    // Who hardly walks himself loses no time behind one who walks on.
     private bool IsFasterAnyway => own.IsSlow && !outlook.Stays;
 
     private bool IsFarBetter

@@ -19,7 +19,7 @@ internal sealed partial class Judge
     // Who is careful overlooks cards instead of slipping. They are missing for a whole turn, so it happens less often.
     private const double OVERLOOKED = 0.5;
 
-    /// <summary>The next cards may be lost.</summary>
+    /// <summary>There is room for one more card at most, so that the next ones may be lost.</summary>
     public bool IsHandFull => player.Hand.Count >= fight.Options.HandLimit - 1;
 
     /// <summary>Everybody would see that he lets points lapse with many cards in his hand, or plays nothing at all.</summary>
@@ -48,12 +48,14 @@ internal sealed partial class Judge
     {
         if (!play.Outlook.IsFruitful || !(play.Card.Draws || play.Card.DoesAt(RuleMoment.Arrives, RuleEffect.Draw)))
             return false;
-        // Who loses a relic now doesn't think of the end of the pile.
+        // Who is about to lose his last relic doesn't think of the end of the pile.
         int least = idle.Kept == 0 ? 1 : LAST_TURNS;
         return play.Outlook.Pile >= least || !play.Card.Mentions(RuleEffect.Draw);
     }
 
-    /// <summary>Only a few turns are left, or the opponent has more cards after that draw and could wait for the end of the pile.</summary>
+    /// <summary>
+    /// Only a few turns are left, or the end is in sight, and the opponent has more cards after that draw and could wait for it.
+    /// </summary>
     public bool EmptiesPile(Judged draw)
     {
         // Who holds nothing else draws all the same.

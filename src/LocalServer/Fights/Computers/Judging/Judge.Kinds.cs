@@ -13,12 +13,17 @@ internal sealed partial class Judge
     // A blow that costs so much has to do more than a scratch.
     private const int DEAR_BLOW = 3;
 
+    // More armour than this takes most of a blow.
+    private const int THIN_ARMOR = 2;
+
     /// <summary>Stands between a true relic and a rival who may come for it.</summary>
     public bool IsGuard(Idea idea)
         => idea is { Card.IsCreature: true, Aim.Cell: { } cell } && idea.Card.Waits
             && sight.IsWorthGuarding(cell.Y) && sight.HasRivalAhead(cell) && !sight.HasRivalBehind(cell);
 
-    /// <summary>The same before the last relic. Anybody will do there as long as its guards are weaker than who comes for it.</summary>
+    /// <summary>
+    /// The same before the last relic. Anybody will do there until its guards are by a whole strong one ahead of who comes for it.
+    /// </summary>
     public bool GuardsLast(Idea idea) => sight.HasOneLeft && idle.Guard < STRONG + idle.Threat && IsGuard(idea);
 
     /// <summary>
@@ -68,7 +73,7 @@ internal sealed partial class Judge
         => !idle.Reached.Contains(s.Cell.Y) && idle.Loses(s)
             && (!sight.HasStrikerFor(s) || (IsDearBlow(blow) && s.HardlyLives));
 
-    /// <summary>A dear blow, or one that puts a rival back into his pile.</summary>
+    /// <summary>A dear spell that hurts its target, or puts it back into its owner's pile.</summary>
     public bool IsDearBlow(FightCard card) => fight.Costs.Of(card) >= DEAR_BLOW && (card.IsBlow || card.Dismisses);
 
     /// <summary>A dear blow that only takes a ward off, which any other one would do as well.</summary>
@@ -77,12 +82,12 @@ internal sealed partial class Judge
 
     /// <summary>A dear blow of which most goes to armour.</summary>
     public bool BouncesOff(Judged play)
-        => IsDearBlow(play.Card) && !play.Outlook.FellsAim && play.Idea.Aim.Piece is Summon { Armor: > MANY };
+        => IsDearBlow(play.Card) && !play.Outlook.FellsAim && play.Idea.Aim.Piece is Summon { Armor: > THIN_ARMOR };
 
     /// <summary>Whether this rival is surely lost by a play, and would live otherwise.</summary>
     public bool FallsBy(Outlook outlook, Summon rival) => outlook.Loses(rival) && !idle.Loses(rival);
 
-    /// <summary>A blow at somebody who would live otherwise.</summary>
+    /// <summary>A blow that gets rid of somebody, so that more rivals fall than without it.</summary>
     public bool IsKill(Idea idea, Outlook outlook) => idea.Card.IsBlow && outlook.Fells && outlook.Fallen > idle.Fallen;
 
     /// <summary>Drives a rival from a cell where own creatures arrive.</summary>

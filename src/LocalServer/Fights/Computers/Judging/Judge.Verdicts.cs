@@ -1,4 +1,3 @@
-
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 
 /// <remarks>The questions whose answers are long lists of reasons, each of which has a class of its own.</remarks>

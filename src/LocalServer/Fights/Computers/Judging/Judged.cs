@@ -8,6 +8,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 /// <summary>An idea that has been thought through.</summary>
 /// <param name="Gain">What it brings, beside ending the turn at once.</param>
 /// <param name="Score">What it is compared by.</param>
+/// <param name="Safety">See <see cref="Judge.RateSafety"/>.</param>
 internal sealed record Judged(Idea Idea, Outlook Outlook, Purpose Purpose, double Gain, double Score, int Safety)
 {
     public FightCard Card => Idea.Card;

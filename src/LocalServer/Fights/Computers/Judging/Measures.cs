@@ -37,10 +37,10 @@ internal static class Measures
 
     // Points, cards, creatures and steps.
 
-    /// <summary>So many points are too many to let them lapse.</summary>
+    /// <summary>So many points are too many to let them lapse. A card that costs no more is cheap.</summary>
     public const int MANY = 2;
 
-    /// <summary>So many points that lapse everybody sees.</summary>
+    /// <summary>So many points that lapse everybody sees. A blow that costs so much is very dear.</summary>
     public const int VERY_MANY = 4;
 
     /// <summary>With so many cards in the hand one more or less is nothing.</summary>
@@ -48,6 +48,9 @@ internal static class Measures
 
     /// <summary>Attack and life of a strong guard of the last true relic.</summary>
     public const int STRONG = 8;
+
+    /// <summary>To make the guards of the last true relic no more than that much stronger isn't worth a card.</summary>
+    public const int HARDLY_STRONGER = 1;
 
     /// <summary>Who has no more life than this hardly survives a trap.</summary>
     public const int WEAK = 4;

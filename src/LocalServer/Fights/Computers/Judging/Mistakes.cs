@@ -91,6 +91,7 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
         => Card.IsBlow && Card.HasSplinters && FellsNobody
         && Idea.Aim.Cell is { } aim && Own.Exists(s => s.Cell.IsBeside(aim));
 
+    /// <summary>Own creatures are lost by it, or cards that find no room in the hand.</summary>
     private bool CostsOwnCards => Outlook.Sacrificed > 0 || Outlook.Burnt > 0 || Outlook.Doomed > Idle.Doomed;
 
     /// <summary>More of his own die by his blows and areas than the play is worth.</summary>
@@ -343,7 +344,7 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
 
     private bool IsUseless => Play is { IsCreature: true, Purpose: Purpose.None } && !FellsMore && !Card.ActsLater && !ActsOnArrival;
 
-    /// <summary>To become another creature or to bring a card is no reason to come.</summary>
+    /// <summary>To become another creature or to give a certain card is no reason to come. To draw is one.</summary>
     private bool ActsOnArrival => Card.Rules.Any(static r
         => r.When is RuleMoment.Arrives or RuleMoment.Played && r.Do is not (RuleEffect.Transform or RuleEffect.Give));
 

@@ -28,7 +28,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
     // The same for a creature in a row that matters, where it will have its turn, and for a spell without a target.
     private const double QUEUED = -9;
 
-    // Who has no more attack and life than this isn't worth a dear blow.
+    // Who has no more attack and life than this isn't worth a dear blow, nor who hardly lives and has no more attack.
     private const int CRUMB = 4;
 
     public bool IsWorthy
@@ -187,9 +187,10 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
 
     /// <summary>It does hardly more than to bring another card.</summary>
     private bool IsDearBlowForGift
-        => Judge.IsDearBlow(Card) && Card.Rules.Any(static r => r.Do == RuleEffect.Give)
+        => Judge.IsDearBlow(Card) && Card.Mentions(RuleEffect.Give)
         && Foresight.EffectOf(Idea) <= GIFT;
 
+    /// <summary>It costs more than his strength is worth, and nothing else that it does makes up for that.</summary>
     private bool IsDearerThanRival
     {
         get
@@ -199,12 +200,12 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
             int fairPrice = s.Strength / 2 + 1;
             if (Cost <= fairPrice || FreesRelic)
                 return false;
-            return (Gain <= MUCH && !ClearsWayFrom(s)) || (Judge.IsDearBlow(Card) && IsPetty(s));
+            return (Gain <= MUCH && !ClearsWayOf(s)) || (Judge.IsDearBlow(Card) && IsPetty(s));
         }
     }
 
     /// <summary>Fells a rival, hardly cheaper than the spell, who stood alone before a relic that is known to be true.</summary>
-    private bool ClearsWayFrom(Summon s)
+    private bool ClearsWayOf(Summon s)
         => Outlook.FellsAim && Sight.IsKnownGoal(s.Cell.Y) && s.Card!.Cost + 1 >= Cost
         && !Rivals.Exists(o => o != s && o.Cell.Y == s.Cell.Y);
 

@@ -161,7 +161,7 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
     }
 
     /// <summary>A blow without a target.</summary>
-    private static bool HitsAll(FightCard card) => card.Data.CastTarget == CastTarget.AlliedGod && card.HurtsAll;
+    private static bool HitsAll(FightCard card) => card.Data.CastTarget == CastTarget.AlliedGod && card.HurtsSeveral;
 
     /// <summary>Aims the next blow at the same rival as the first one. One that hits all has its own aim, and comes last.</summary>
     private static Idea? AimLike(Judged first, FightCard blow, List<Judged> plays)

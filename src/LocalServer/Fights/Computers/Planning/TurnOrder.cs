@@ -45,7 +45,7 @@ internal sealed class TurnOrder(FightPlayer player, Judge judge, TurnScales scal
 
     /// <summary>A card that makes all coins fall well comes before whatever throws some.</summary>
     private static bool IsLuckBeforeCoins(PlannedTurn turn)
-        => turn.First.Card.Rules.Any(static r => r.Do == RuleEffect.Luck)
+        => turn.First.Card.Mentions(RuleEffect.Luck)
             && turn.Plays.Exists(static j => j.Card.Rules.Any(static r => r.Coin != CoinResult.Any));
 
     private Rank RankOf(Judged play)

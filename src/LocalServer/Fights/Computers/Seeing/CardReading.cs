@@ -7,7 +7,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 /// <summary>What anybody who reads a card knows about it, in the words of players.</summary>
 internal static class CardReading
 {
-    // Of these all other words are made.
+    // Of these most other words are made.
     extension(FightCard card)
     {
         public bool IsSpell => card.Data is SpellCardData;
@@ -29,7 +29,7 @@ internal static class CardReading
             return false;
         }
 
-        /// <summary>To its target, and not only when a coin fails.</summary>
+        /// <summary>To its target, or a creature to itself, at whatever moment. What only a failed coin does isn't counted.</summary>
         public bool Does(RuleEffect effect)
         {
             for (int i = 0; i < card.Rules.Count; i++)
@@ -40,13 +40,14 @@ internal static class CardReading
             return false;
         }
 
-        /// <summary>To everybody of some kind, without a target.</summary>
-        public bool DoesToAll(RuleEffect effect) => card.Rules.Any(r => r.Do == effect && r.On.Count > 0);
+        /// <summary>To those whom its rules name: all of a side, a row, whoever stands around the target, or some by chance.</summary>
+        public bool DoesToOthers(RuleEffect effect) => card.Rules.Any(r => r.Do == effect && r.On.Count > 0);
 
         public bool DoesAt(RuleMoment moment, RuleEffect effect)
             => card.ActsAt(moment) && card.Rules.Any(r => r.When == moment && r.Do == effect);
 
-        private bool HasDamage => card.Data.Effects.Any(static e => e is DamageData);
+        /// <summary>Hurts its target, or whoever steps on it.</summary>
+        public bool HasDamage => card.Data.Effects.Any(static e => e is DamageData);
 
         private bool IsForOwnSide => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod };
     }
@@ -60,8 +61,8 @@ internal static class CardReading
         public bool HasSplinters
             => card.Rules.Any(static r => r.Do == RuleEffect.Damage && r.On.Any(static f => f is CellsAroundFilterData));
 
-        /// <summary>Hurts everybody who is there, perhaps also its own side.</summary>
-        public bool HurtsAll => card.IsSpell && card.DoesToAll(RuleEffect.Damage);
+        /// <summary>Hurts several at once: all who are there, a row or those around its target, perhaps also of its own side.</summary>
+        public bool HurtsSeveral => card.IsSpell && card.DoesToOthers(RuleEffect.Damage);
 
         /// <summary>Puts its target back into the pile, from where it hardly ever returns.</summary>
         public bool Dismisses => card.IsSpell && card.Rules.Any(static r => r is { Do: RuleEffect.Recall, Value: not null, On.Count: 0 });
@@ -79,17 +80,17 @@ internal static class CardReading
         /// <summary>Gives strength to all of its side, whatever else it does.</summary>
         public bool Strengthens => card.IsForOwnSide && card.Mentions(RuleEffect.Attack);
 
-        /// <summary>The same, but one that also hurts everybody may be played for that alone.</summary>
-        public bool Cheers => card.Strengthens && !card.HurtsAll;
+        /// <summary>The same, and nobody would play it for what it hurts.</summary>
+        public bool Cheers => card.Strengthens && !card.HurtsSeveral;
 
         /// <summary>Turns creatures of its side into greater ones.</summary>
         public bool Grows => card.IsForOwnSide && card.Mentions(RuleEffect.Transform);
 
         /// <summary>The more creatures of its side are there, the more it helps.</summary>
-        public bool HelpsAll => card.Cheers || card.Grows || (card.IsForOwnSide && card.DoesToAll(RuleEffect.Armor));
+        public bool HelpsAll => card.Cheers || card.Grows || (card.IsForOwnSide && card.DoesToOthers(RuleEffect.Armor));
 
         /// <summary>Sends all of its side ahead.</summary>
-        public bool SendsOn => card.IsSpell && card.DoesToAll(RuleEffect.Pull);
+        public bool SendsOn => card.IsSpell && card.DoesToOthers(RuleEffect.Pull);
 
         /// <summary>Makes its target, or all of its side, walk at once or farther.</summary>
         public bool Hurries

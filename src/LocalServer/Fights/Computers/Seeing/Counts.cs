@@ -7,7 +7,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 /// <summary>What anybody can count in a fight, be it imagined or real.</summary>
 internal static class Counts
 {
-    /// <summary>Who walks so far in a turn is soon gone, or stands behind anybody else.</summary>
+    /// <summary>Who walks so far in a turn flies: he has soon left, or has caught up with whoever is slower.</summary>
     public const int FLYING = 6;
 
     // A guard who can't die holds off anybody: he counts as if he had so much more life.
@@ -85,7 +85,7 @@ internal static class Counts
 
     /// <summary>A rival who has turned to stone keeps all others from the relic of this side, but for who shoots.</summary>
     public static bool IsWalledOff(Fight fight, FightPlayer side, int row)
-        => FindFirst(fight, side, row, fastest: -1) is { } first && first.Has(SummonProperty.Statue)
+        => FindFirstRival(fight, side, row) is { } first && first.Has(SummonProperty.Statue)
             && !fight.SummonsOf(side.Opponent).Exists(s => s.Cell.Y == row && (s.Range != null || s.Card!.Shoots));
 
     /// <summary>Who is nearest to the relic of this side in a row, whichever side he is on.</summary>
@@ -104,6 +104,9 @@ internal static class Counts
         return first;
     }
 
+    /// <summary>The rival who is nearest to the relic of this side in a row. No own creature is slow enough to be counted.</summary>
+    private static Summon? FindFirstRival(Fight fight, FightPlayer side, int row) => FindFirst(fight, side, row, fastest: -1);
+
     /// <summary>
     /// Whether nobody stops a rival who gets there at his next walk, and would break it in so many strikes. One who takes the blows for
     /// it stops him.
@@ -115,11 +118,13 @@ internal static class Counts
     public static bool IsSought(Fight fight, Relic relic, int strikes)
         => IsOpenTo(FindFirst(fight, relic.Owner, relic.Cell.Y, FLYING - 1), relic, strikes, walks: 2);
 
-    /// <summary>How many guards stand before the nearest rival, if he could break it at his next walk without them.</summary>
+    /// <summary>
+    /// How many guards stand before the nearest rival, if he could break it at his next walk without them. Far too many if he couldn't.
+    /// </summary>
     public static int CountBarriers(Fight fight, Relic relic)
     {
         var side = relic.Owner;
-        var first = fight.SummonsOf(side.Opponent).Where(s => s.Cell.Y == relic.Cell.Y).MinBy(s => side.StepsTo(s.Cell.X));
+        var first = FindFirstRival(fight, side, relic.Cell.Y);
         return first != null && IsOpenTo(first, relic, strikes: 1, walks: 1)
             ? fight.SummonsOf(side).Count(s => s.Cell.IsBehind(first.Cell, side)) : int.MaxValue;
     }
@@ -144,7 +149,7 @@ internal static class Counts
     public static bool IsPressed(Fight fight, Relic relic) => FindBesieger(fight, relic) is { } s && s.BreaksSoon(relic);
 
     private static Summon? FindBesieger(Fight fight, Relic relic)
-        => fight.SummonAt(relic.Owner.StepFrom(relic.Cell)) is { Strikes: true } s && s.Owner != relic.Owner ? s : null;
+        => fight.SummonAt(relic.Owner.DoorIn(relic.Cell.Y)) is { Strikes: true } s && s.Owner != relic.Owner ? s : null;
 
     /// <summary>A line of an area that hurts whoever steps on it, or only those of the other side.</summary>
     public static bool HurtsEntrant(CardRule rule) => rule is { When: RuleMoment.Entered, Do: RuleEffect.Damage };

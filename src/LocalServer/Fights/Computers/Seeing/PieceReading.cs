@@ -9,6 +9,9 @@ internal static class PieceReading
     /// <summary>A relic that takes more strikes than that is in no danger yet.</summary>
     public const int LONG = 3;
 
+    // Almost anybody breaks a relic with no more life.
+    private const int WORN = 2;
+
     // Whoever has no more life than this falls to any blow.
     private const int SCRAPS = 2;
 
@@ -37,6 +40,9 @@ internal static class PieceReading
     {
         /// <summary>A true one that still stands.</summary>
         public bool IsTruth => relic is { IsTrue: true, IsGone: false };
+
+        /// <summary>A single blow may break it.</summary>
+        public bool IsWorn => relic.Life <= WORN;
     }
 
     extension(FightObject? o)

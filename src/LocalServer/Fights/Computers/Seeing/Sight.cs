@@ -11,9 +11,6 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     // Fewer columns to place creatures in are few.
     private const int MANY_COLUMNS = 2;
 
-    // Almost anybody breaks a relic with no more life.
-    private const int WORN = 2;
-
     private readonly List<Relic> m_truths = FindTruths(fight, player);
 
     /// <summary>His own creatures.</summary>
@@ -31,6 +28,7 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     public Relic RivalRelic(int row) => fight.RelicsOf(player.Opponent)[row];
 
     /// <summary>The rows whose rival relics will be gone anyway when this turn is over.</summary>
+    /// <remarks>This and the next one tell what looking ahead has shown. Before that, and in imagined fights, both are empty.</remarks>
     public IReadOnlySet<int> Taken { get; set; } = new HashSet<int>();
 
     /// <summary>The rows whose rival relics will be gone before a new creature can get there.</summary>
@@ -40,9 +38,11 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     public bool HasOneLeft => m_truths.Count == 1;
 
     /// <summary>
-    /// Whether the own relic is worth a guard. As long as several true ones are left, so is any that the rival may take for one, since
-    /// guards would tell which are. But where there is nothing to win either, it isn't worth pretending.
+    /// Whether the own relic is worth a guard: a true one, unless nobody can get at it. As long as several true ones are left, so is any
+    /// that the rival may take for one, since guards would tell which are. But where there is nothing to win either, it isn't worth
+    /// pretending.
     /// </summary>
+    /// <remarks>Where a rule asks this and speaks of a true relic, one that only seems to be true is meant, too.</remarks>
     public bool IsWorthGuarding(int row)
     {
         var home = OwnRelic(row);
@@ -51,8 +51,7 @@ internal sealed class Sight(Fight fight, FightPlayer player)
         return home.IsTrue || (m_truths.Count > 1 && IsWorthBreaking(row) && !Taken.Contains(row) && IsBelieved(fight, home));
     }
 
-    /// <summary>Almost anybody could break the own relic.</summary>
-    public bool HasWornRelic(int row) => OwnRelic(row).Life <= WORN;
+    public bool HasWornRelic(int row) => OwnRelic(row).IsWorn;
 
     /// <summary>The rival's relic may be true. Everybody knows how many are: once those have been seen, hidden ones are false.</summary>
     public bool IsGoal(int row)
@@ -97,7 +96,7 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     public bool HasRivalBehind(Cell cell, bool mustStrike = false)
         => Rivals.Exists(s => (s.Strikes || !mustStrike) && s.Cell.IsBehind(cell, player));
 
-    /// <summary>A rival who has come further than so many steps, and whom a blow may drive back.</summary>
+    /// <summary>A rival who has come further than so many steps, and whom a push may drive back.</summary>
     public bool HasWalkerAhead(Cell cell, int steps)
         => Rivals.Exists(s => s.Walks && s.Cell.IsAheadOf(cell, player) && player.Opponent.StepsTo(s.Cell.X) > steps);
 
@@ -127,7 +126,7 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     /// <summary>Somebody whom rivals meet before they get to the own relic.</summary>
     public bool IsShielded(int row) => FindFirst(fight, player, row)?.Owner == player;
 
-    /// <summary>Somebody of his own meets the rival there, and might be gone by then.</summary>
+    /// <summary>Somebody of his own who strikes is in that rival's row. He may stop him, unless he is gone by then.</summary>
     public bool HasStrikerFor(Summon rival) => Own.Exists(s => s.Strikes && s.Cell.Y == rival.Cell.Y);
 
     /// <summary>Another own one is at home in that row. Where it is urgent he has to be there after the next walk, too.</summary>
@@ -155,8 +154,8 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     public bool IsUrgent(int row) => HasWornRelic(row) || ExpectsSudden;
 
     /// <summary>
-    /// A true relic has nobody before it, and somebody may strike it in the turn in which he arrives. Who could get that far isn't
-    /// counted.
+    /// A true relic has nobody before it, and somebody may strike it in the turn in which he arrives. Whether he gets as far as that isn't
+    /// worked out for each row.
     /// </summary>
     public bool IsExposed(Cell cell) => ExpectsSudden && IsWorthGuarding(cell.Y) && !HasGuard(cell) && !HasRivalBehind(cell);
 

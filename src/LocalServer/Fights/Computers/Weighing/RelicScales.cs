@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using static Corvane.ZEP.LocalServer.Fights.Computers.Seeing.Counts;
 
@@ -7,13 +8,13 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Weighing;
 /// <summary>What the relics of a side are worth, and those who guard them.</summary>
 internal sealed class RelicScales(Fight fight, FightPlayer player)
 {
-    // By what they are and for each point of life; the last true one counts for more.
+    // By what they are and for each point of life. With only one true one left its side is worse off, also by each point that it has lost.
     private const double TRUE = 10, TRUE_LIFE = 2, FALSE = 1.5, FALSE_LIFE = 0.3, LAST = 10, LAST_WOUND = 2;
 
     // An own false relic is worth so many times as much as long as nobody else knows that it is one.
     private const double HIDDEN = 3;
 
-    // What is left of a relic's worth when a rival has come before it: no creature can get at him any more.
+    // What is left of a relic's worth when a rival has come before it: nobody can arrive between them any more.
     private const double BESIEGED = 0.6;
 
     // Who breaks a relic goes back to the hand. That is no loss, though he stands before it no longer.
@@ -22,8 +23,8 @@ internal sealed class RelicScales(Fight fight, FightPlayer player)
     // A true relic to which nobody comes, or with guards who are so many times as strong as the rivals there. With weaker ones it is less.
     private const double GUARDED = 9, ENOUGH = 0.67;
 
-    // Life of a relic that anybody would try to break next, and attack and life of whoever will come for it.
-    private const int WORN = 2, EXPECTED = 8;
+    // Attack and life of whoever will come for a relic that a single blow may break.
+    private const int EXPECTED = 8;
 
     // The last one wants so many points of attack and life more there than the other side has. Each that is missing counts, for the
     // rival's less.
@@ -86,8 +87,7 @@ internal sealed class RelicScales(Fight fight, FightPlayer player)
     private static double RateGuards(Relic relic, Fight imagined)
     {
         int threat = ThreatIn(imagined, relic.Owner.Opponent, relic.Cell.Y);
-        // Somebody will come for one that a single blow may break.
-        if (threat == 0 && relic.Life <= WORN)
+        if (threat == 0 && relic.IsWorn)
             threat = EXPECTED;
         return threat == 0 ? 1 : Math.Min(1, GuardIn(imagined, relic.Owner, relic.Cell.Y) / (ENOUGH * threat));
     }
