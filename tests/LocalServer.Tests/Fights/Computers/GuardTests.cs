@@ -1979,4 +1979,30 @@ public class GuardTests : ComputerBench
         Play();
         Assert.Equal((uint)GIANT, m_fight.SummonsOf(Me).Find(static s => s.Cell.Y == 1)?.Card!.Data.Id.Value);
     }
+
+    /// <summary>Others will come for a worn relic, too. That is no reason to spare him.</summary>
+    [Fact]
+    public void Whoever_comes_for_a_worn_relic_is_struck_down()
+    {
+        SetRelics("hTs", "hhs");
+        SetLives(Me, 5, 2, 5);
+        (Me.Turn, Me.ActionPoints) = (10, 1);
+        Bring(RUNNER, Me, 1, 1).IsSick = true;
+        Bring(WEAK, Rival, 5, 1);
+        Hold(PEA);
+        Assert.NotNull(Play());
+    }
+
+    /// <summary>Nothing else in his full hand is of any use now.</summary>
+    [Fact]
+    public void A_full_hand_brings_back_a_guard_for_the_last_relic()
+    {
+        SetRelics("-T-", "h-h");
+        (Me.Turn, Me.ActionPoints) = (10, 10);
+        var rival = Bring(GIANT, Rival, 7, 1);
+        (rival.AttackSum, rival.Life) = (6, 9);
+        Me.Graveyard.Add(m_fight.MakeCard((CardDataId)GIANT, Me));
+        Hold(RECALL, HOLE, HOLE, HOLE, HOLE, HOLE, HOLE, HOLE, HOLE);
+        Assert.Equal([RECALL, GIANT], PlayCards(2));
+    }
 }

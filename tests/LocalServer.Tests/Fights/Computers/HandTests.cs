@@ -947,15 +947,20 @@ public class HandTests : ComputerBench
         Assert.Equal(card, Play()?.Card.Data.Id.Value);
     }
 
-    /// <summary>Nothing is left in the other rows, but the owl brings a card.</summary>
+    /// <summary>Nothing is left in the other rows, but the owl brings a card. The leader does so, too, and would die on the thorns.</summary>
     [Theory]
-    [InlineData(OWL, true)]
-    [InlineData(STURDY, false)]
-    public void Who_brings_a_card_comes_anywhere_rather_than_nobody(uint card, bool comes)
+    [InlineData(OWL, 0, true)]
+    [InlineData(STURDY, 0, false)]
+    [InlineData(OWL, GRIM_TRAP, false)]
+    [InlineData(LEADER, THORNS, false)]
+    public void Who_brings_a_card_comes_anywhere_rather_than_nobody(uint card, uint area, bool comes)
     {
         SetRelics("T--", "T--");
         (Me.Turn, Me.TurnPoints, Me.ActionPoints) = (10, 10, 10);
         Bring(TREE, Me, 1, 0);
+        var side = area == THORNS ? Me : Rival;
+        for (int row = 1; row < 3 && area > 0; row++)
+            m_fight.Arrivals.Lay(m_fight.MakeCard((CardDataId)area, side), side, new(1, row));
         Hold(card);
         Assert.Equal(comes, Play() != null);
     }

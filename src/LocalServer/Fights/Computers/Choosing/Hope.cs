@@ -60,8 +60,8 @@ internal sealed class Hope(Fight fight, FightPlayer player, Judge judge, Lazy<Li
         if (plays.Sane.Exists(static j => j.Gain > CHANCE))
             return null;
         var guard = plays.Sane.FindAll(static j => j is { IsCreature: true, Gain: > EFFECT }).MaxBy(static j => j.Score);
-        // Who holds that many cards has no need of others.
-        if (judge.IsHandFull)
+        // Who holds that many cards, and a guard among them, has no need of others.
+        if (judge.IsHandFull && guard != null)
             return FindDelay(plays);
         return FindDraw(plays.Sane.FindAll(j => !TakesPlaceOfGuard(j, guard, plays.Sane)), guard, plays.Sane) ?? FindDelay(plays);
     }

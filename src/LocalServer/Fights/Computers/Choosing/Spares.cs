@@ -186,10 +186,10 @@ internal sealed class Spares(Fight fight, FightPlayer player, Judge judge, Lazy<
     /// <summary>Nothing is to be done where there is room left. But a creature that brings a card is of use anywhere.</summary>
     private Judged? FindMessenger()
     {
-        if (!judge.IsPassSeen || judge.IsHandFull)
+        if (!judge.IsPassSeen)
             return null;
-        return odd.Value.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook.HeldUp: null } && judge.Brings(j)
-            && !judge.EmptiesPile(j) && IsHarmless(j)).MaxBy(static j => j.Score);
+        return odd.Value.FindAll(j => j is { IsCreature: true, Idea.NeedsReserve: false, Outlook: { HeldUp: null, Springs: false } }
+            && !m_sight.HasTrapAhead(j.Cell) && judge.Brings(j) && !judge.EmptiesPile(j) && IsHarmless(j)).MaxBy(static j => j.Score);
     }
 
     /// <summary>The next card would find no room. Whatever costs little, does no harm and isn't aimed at a rival goes before it.</summary>

@@ -87,8 +87,8 @@ internal sealed class RelicScales(Fight fight, FightPlayer player)
     private static double RateGuards(Relic relic, Fight imagined)
     {
         int threat = ThreatIn(imagined, relic.Owner.Opponent, relic.Cell.Y);
-        if (threat == 0 && relic.IsWorn)
-            threat = EXPECTED;
+        if (relic.IsWorn)
+            threat = Math.Max(threat, EXPECTED);
         return threat == 0 ? 1 : Math.Min(1, GuardIn(imagined, relic.Owner, relic.Cell.Y) / (ENOUGH * threat));
     }
 
