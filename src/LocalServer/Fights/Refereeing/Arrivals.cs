@@ -189,7 +189,7 @@ internal sealed class Arrivals(Fight fight)
         if (caller == null || !summon.Walks)
             return;
         int cells = Math.Abs(caller.Cell.X - summon.Cell.X);
-        if (!fight.IsFree(summon.Cell with { X = summon.Cell.X + summon.Owner.Forward }))
+        if (!fight.IsFree(summon.Owner.StepFrom(summon.Cell)))
             return;
         var e = fight.Journal.Write(EventType.Rallied, caller.Number, summon.Number);
         e.Triggerer = caller.Number;

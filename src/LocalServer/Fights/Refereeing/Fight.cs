@@ -195,7 +195,7 @@ internal sealed class Fight
     {
         foreach (var relic in m_relics[player.Number])
         {
-            if (relic is { IsTrue: true, IsGone: false })
+            if (relic.IsTruth)
                 return false;
         }
         return true;

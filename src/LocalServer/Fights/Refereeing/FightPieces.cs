@@ -181,6 +181,12 @@ internal sealed class FightPlayer(int index) : Piece(index)
     /// <summary>Columns from the own relics.</summary>
     public int StepsTo(int column) => Math.Abs(column - RelicColumn);
 
+    /// <summary>The cell to which summons of this side walk from there.</summary>
+    public Cell StepFrom(Cell cell) => cell with { X = cell.X + Forward };
+
+    /// <summary>The cell before a relic of this side, where the enemy's summons strike it from.</summary>
+    public Cell DoorIn(int row) => new(RelicColumn + Forward, row);
+
     public bool IsInHalf(Cell cell) => StepsTo(cell.X) < FightOptions.COLUMNS / 2;
 
     protected override void Settle(Fight imagined)
@@ -339,6 +345,10 @@ internal sealed class Relic(int number, FightPlayer owner, Cell cell, int life, 
 {
     public OvrinType Type { get; set; } = type;
     public bool IsTrue => Type != OvrinType.Fake;
+
+    /// <summary>A true one that still stands.</summary>
+    public bool IsTruth => IsTrue && !IsGone;
+
     public bool IsRevealed { get; set; }
 }
 

@@ -113,8 +113,7 @@ internal sealed class Strikes(Fight fight)
         bool friends = striker.Has(SummonProperty.DamagesInLineFriendlyFire);
         if (friends || striker.Has(SummonProperty.DamagesInLine))
         {
-            for (var cell = struck.Cell with { X = struck.Cell.X + striker.Owner.Forward }; fight.IsOnBoard(cell);
-                cell = cell with { X = cell.X + striker.Owner.Forward })
+            for (var cell = striker.Owner.StepFrom(struck.Cell); fight.IsOnBoard(cell); cell = striker.Owner.StepFrom(cell))
             {
                 if (fight.SummonAt(cell) is { } other && (friends || other.Owner != striker.Owner))
                     yield return other;

@@ -115,7 +115,7 @@ internal sealed class Turns(Fight fight)
             if (fight.BlockedRows.Contains(row) || fight.Cards.DataOf(prisms[row]) == null)
                 continue;
             foreach (var player in fight.Players)
-                fight.Arrivals.Lay(fight.MakeCard(prisms[row], player), player, new(player.RelicColumn + player.Forward, row));
+                fight.Arrivals.Lay(fight.MakeCard(prisms[row], player), player, player.DoorIn(row));
         }
     }
 

@@ -20,9 +20,6 @@ internal sealed class Rescue(Fight fight, FightPlayer player, Judge judge)
     // So many pairs that aren't enough are tried with a third play.
     private const int PAIRS_FOR_THREE = 12;
 
-    // So many of them a weak machine looks at in a fifth of a second.
-    private const int PAIRS = 250;
-
     private readonly Foresight m_foresight = judge.Foresight;
     private readonly Sight m_sight = judge.Sight;
     private readonly Outlook m_idle = judge.Idle;
@@ -71,7 +68,7 @@ internal sealed class Rescue(Fight fight, FightPlayer player, Judge judge)
     private Pair? FindTwo(List<Judged> plays, int kept, int saved, List<Pair> failed)
     {
         Pair? best = null;
-        int pairs = PAIRS;
+        int pairs = Foresight.PAIRS;
         foreach (var first in FindFirsts(plays))
         {
             foreach (var next in m_foresight.FindLater(first.Idea).Where(MayHelp).TakeWhile(_ => pairs-- > 0 && !m_foresight.IsTired))
@@ -116,7 +113,7 @@ internal sealed class Rescue(Fight fight, FightPlayer player, Judge judge)
     /// <summary>A third play may do after two that leave little of the rivals who come.</summary>
     private Judged? FindThree(List<Pair> failed, int kept)
     {
-        int thirds = PAIRS;
+        int thirds = Foresight.PAIRS;
         return failed.OrderBy(static two => two.Threat).Take(PAIRS_FOR_THREE).FirstOrDefault(two
             => m_foresight.FindLater(two.First.Idea, two.Next).Where(MayHelp)
                 .TakeWhile(_ => thirds-- > 0 && !m_foresight.IsTired).Any(third => IsEnoughWith(two, third)))?.First;

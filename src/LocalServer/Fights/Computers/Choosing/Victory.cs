@@ -14,9 +14,6 @@ internal sealed class Victory(Fight fight, FightPlayer player, Judge judge)
     // So many plays are tried as the first of two, and so many areas of one card.
     private const int TRIED = 12, AREAS = 2;
 
-    // So many pairs a weak machine looks at in a fifth of a second.
-    private const int PAIRS = 250;
-
     private readonly Foresight m_foresight = judge.Foresight;
     private readonly Sight m_sight = judge.Sight;
     private readonly Outlook m_idle = judge.Idle;
@@ -33,7 +30,7 @@ internal sealed class Victory(Fight fight, FightPlayer player, Judge judge)
             return play;
         if (!MayTwoWin(plays))
             return null;
-        int pairs = PAIRS;
+        int pairs = Foresight.PAIRS;
         return FindFirsts(plays.Where(j => mayFail || MayHelp(j))).FirstOrDefault(first
             => m_foresight.FindLater(first.Idea).Where(IsQuick).TakeWhile(_ => pairs-- > 0).Any(next => WinsWith(first.Idea, next)));
 

@@ -30,6 +30,9 @@ internal sealed class Foresight(Fight fight, FightPlayer player)
     // Of two blows that do the same, one rather spares his own.
     private const double OWN_WOUND = 0.3;
 
+    /// <summary>So many pairs of plays a weak machine looks at in a fifth of a second.</summary>
+    public const int PAIRS = 250;
+
     // A weak machine imagines so many fights in less than half a second.
     private const int ENOUGH = 1000;
 

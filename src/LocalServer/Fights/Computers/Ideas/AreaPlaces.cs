@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Rules;
-using static Corvane.ZEP.LocalServer.Fights.Computers.Seeing.Counts;
 
 namespace Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 
@@ -10,7 +9,7 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 internal sealed class AreaPlaces(Fight fight, FightPlayer player, Sight sight, FightCard card)
 {
     // Whether it hurts only rivals who step on it. What hurts anybody has no rule for that, but damage of its own.
-    private readonly bool m_hurtsRivals = card.Rules.Any(HurtsEntrant);
+    private readonly bool m_hurtsRivals = card.DoesAt(RuleMoment.Entered, RuleEffect.Damage);
 
     public List<Cell> Choose(List<Cell> cells)
     {

@@ -379,8 +379,7 @@ internal sealed class Mistakes(Fight fight, FightPlayer player, Judge judge, Jud
     /// <summary>Back in the hand when the turn is over, and no rival is hurt.</summary>
     private bool GoesHomeUnused => (Outlook.IsBack || GoesHomeEachTurn) && HurtsNobody;
 
-    private bool GoesHomeEachTurn
-        => Play.IsCreature && Card.Rules.Any(static r => r is { When: RuleMoment.TurnEnds, Do: RuleEffect.Recall });
+    private bool GoesHomeEachTurn => Play.IsCreature && Card.DoesAt(RuleMoment.TurnEnds, RuleEffect.Recall);
 
     // Creatures that die at once.
 

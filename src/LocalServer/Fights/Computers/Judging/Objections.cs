@@ -34,8 +34,8 @@ internal abstract class Objections(Fight fight, FightPlayer player, Judge judge,
     /// <summary>What comes of ending the turn at once.</summary>
     protected Outlook Idle => judge.Idle;
 
-    protected List<Summon> Own => field ??= judge.Sight.Own;
-    protected List<Summon> Rivals => field ??= judge.Sight.Rivals;
+    protected List<Summon> Own => judge.Sight.Own;
+    protected List<Summon> Rivals => judge.Sight.Rivals;
 
     /// <summary>The own true relics are better off by it.</summary>
     protected bool IsSafer => judge.IsSafer(play);

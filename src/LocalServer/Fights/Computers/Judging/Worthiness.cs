@@ -242,7 +242,7 @@ internal sealed class Worthiness(Fight fight, FightPlayer player, Judge judge, J
             if (!Card.IsBlow || !Outlook.FellsAim || Gain > MUCH || Idea.Rival is not { IsSilenced: false, Card: { } card } s)
                 return false;
             bool hasComeForRelic = Sight.IsWorthGuarding(s.Cell.Y) && Judge.HasComeNear(s);
-            return card.Cost <= MANY && card.Rules.Any(static r => r is { When: RuleMoment.Dies, Do: RuleEffect.Draw }) && !hasComeForRelic;
+            return card.Cost <= MANY && card.DoesAt(RuleMoment.Dies, RuleEffect.Draw) && !hasComeForRelic;
         }
     }
 

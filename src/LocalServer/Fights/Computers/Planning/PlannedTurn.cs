@@ -1,3 +1,4 @@
+using Corvane.ZEP.LocalServer.Fights.Computers.Foreseeing;
 using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Computers.Judging;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
@@ -8,10 +9,10 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers.Planning;
 /// <param name="Plays">In their order.</param>
 /// <param name="Saved">See <see cref="Judge.CountSaved"/>.</param>
 /// <param name="Taken">How many rival relics that are known to be true it breaks at once. They may be guarded tomorrow.</param>
-/// <param name="Lead">How much stronger the guards of the last true relic are than who comes for it.</param>
+/// <param name="Outlook">What comes of all of them.</param>
 /// <param name="Worth">What it brings, without what is wrong with its plays.</param>
 /// <param name="Left">The points that are left.</param>
-internal sealed record PlannedTurn(List<Judged> Plays, int Saved, int Taken, int Lead, double Worth, int Left)
+internal sealed record PlannedTurn(List<Judged> Plays, int Saved, int Taken, Outlook Outlook, double Worth, int Left)
 {
     public Judged First => Plays[0];
 

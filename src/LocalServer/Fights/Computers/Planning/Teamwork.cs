@@ -122,7 +122,7 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
 
         bool DoesMore(PlannedTurn turn)
         {
-            var all = scales.OutlookOf(turn.Plays);
+            var all = turn.Outlook;
             return turn.Plays.TrueForAll(j => !all.Dying.IsSubsetOf(j.Outlook.Dying) || !all.Taken.IsSubsetOf(j.Outlook.Taken));
         }
     }
@@ -141,7 +141,7 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
                 return [];
             return places[0].Select(scales.Begin)
                 .SelectMany(t => places[1].Where(j => !m_foresight.IsTired && scales.Fits(t, j)).Select(j => scales.Continue(t, j)))
-                .Where(t => Breaks(row.Key, scales.OutlookOf(t.Plays)) && t.Plays.TrueForAll(j => !Breaks(row.Key, j.Outlook)));
+                .Where(t => Breaks(row.Key, t.Outlook) && t.Plays.TrueForAll(j => !Breaks(row.Key, j.Outlook)));
         }
 
         static bool Breaks(int row, Outlook outlook) => outlook.Taken.Contains(row);
@@ -174,7 +174,7 @@ internal sealed class Teamwork(Fight fight, FightPlayer player, Judge judge, Tur
     /// <summary>Whether the blows strike down the rival at whom they are aimed, or anybody if they hit all.</summary>
     private bool Fells(PlannedTurn turn)
     {
-        var outlook = scales.OutlookOf(turn.Plays);
+        var outlook = turn.Outlook;
         if (turn.First.Idea.Aim.Piece is not Summon aimed)
             return scales.FindFelled(outlook).Count > 0;
         // One who would fall anyway has to fall before he takes another along.

@@ -74,7 +74,7 @@ internal sealed class TurnPlanner
     {
         var blows = plays.FindAll(j => j.Idea.Aim.Piece == rival && j.Card.IsBlow);
         var single = blows.Where(static j => j.Outlook.FellsAim && !j.Idea.NeedsReserve).Select(m_scales.Begin);
-        var best = single.Concat(m_teamwork.FindBlows(blows)).Where(t => m_scales.OutlookOf(t.Plays).Kept > 0 && t.Saved >= saved)
+        var best = single.Concat(m_teamwork.FindBlows(blows)).Where(t => t.Outlook.Kept > 0 && t.Saved >= saved)
             .MaxBy(static t => t.Worth);
         return best == null ? null : m_order.FirstOf(best);
     }
@@ -157,7 +157,7 @@ internal sealed class TurnPlanner
         }
         return best;
 
-        IEnumerable<PlannedTurn> Sort(List<PlannedTurn> some) => isRescue ? Order(some).OrderByDescending(static t => t.Lead) : Order(some);
+        IEnumerable<PlannedTurn> Sort(List<PlannedTurn> some) => isRescue ? Order(some).OrderByDescending(static t => t.Outlook.Lead) : Order(some);
 
         IEnumerable<Judged> FindNext(PlannedTurn turn)
             => good.Where(j => m_scales.Fits(turn, j)).Take(TRIED).Concat(m_teamwork.FindLater(turn, good));

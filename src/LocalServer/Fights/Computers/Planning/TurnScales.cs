@@ -49,11 +49,8 @@ internal sealed class TurnScales(Fight fight, FightPlayer player, Judge judge)
 
     /// <param name="plays">In their order.</param>
     /// <param name="left">The points that they leave.</param>
-    public PlannedTurn Weigh(List<Judged> plays, int left) => Weigh(plays, OutlookOf(plays), left);
-
-    /// <summary>What comes of all of them.</summary>
-    public Outlook OutlookOf(List<Judged> plays)
-        => m_foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]);
+    public PlannedTurn Weigh(List<Judged> plays, int left)
+        => Weigh(plays, m_foresight.Of(plays[0].Idea, [.. plays.Skip(1).Select(static p => p.Idea)]), left);
 
     /// <summary>Whether it can still be played then, and makes sense beside the others.</summary>
     public bool Fits(PlannedTurn turn, Judged next)
@@ -83,7 +80,7 @@ internal sealed class TurnScales(Fight fight, FightPlayer player, Judge judge)
     private PlannedTurn Weigh(List<Judged> plays, Outlook outlook, int left)
     {
         int taken = judge.FindTaken(outlook).Count(m_sight.IsKnownGoal);
-        return new(plays, judge.CountSaved(outlook), taken, outlook.Lead, RateWorth(plays, outlook), left);
+        return new(plays, judge.CountSaved(outlook), taken, outlook, RateWorth(plays, outlook), left);
     }
 
     private double RateWorth(List<Judged> plays, Outlook outlook)

@@ -151,9 +151,6 @@ internal static class Counts
     private static Summon? FindBesieger(Fight fight, Relic relic)
         => fight.SummonAt(relic.Owner.DoorIn(relic.Cell.Y)) is { Strikes: true } s && s.Owner != relic.Owner ? s : null;
 
-    /// <summary>A line of an area that hurts whoever steps on it, or only those of the other side.</summary>
-    public static bool HurtsEntrant(CardRule rule) => rule is { When: RuleMoment.Entered, Do: RuleEffect.Damage };
-
     /// <summary>Whether a creature will die on thorns once its way is free: on those of its own side, or on any.</summary>
     public static bool IsDoomed(Fight fight, Summon s, bool onAny = false) => s.Walks && SumThorns(fight, s, onAny) >= s.Toughness;
 
@@ -176,7 +173,7 @@ internal static class Counts
         foreach (var rule in glyph.Card!.Rules)
         {
             // Some hurt only those of the other side.
-            if (HurtsEntrant(rule) && fight.Effects.TargetsOf(rule, cause).Exists(t => t.Piece == s))
+            if (rule is { When: RuleMoment.Entered, Do: RuleEffect.Damage } && fight.Effects.TargetsOf(rule, cause).Exists(t => t.Piece == s))
                 sum += fight.Values.Of(rule.Value, cause, new(s));
         }
         return sum;

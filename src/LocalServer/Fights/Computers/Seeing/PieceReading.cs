@@ -38,9 +38,6 @@ internal static class PieceReading
 
     extension(Relic relic)
     {
-        /// <summary>A true one that still stands.</summary>
-        public bool IsTruth => relic is { IsTrue: true, IsGone: false };
-
         /// <summary>A single blow may break it.</summary>
         public bool IsWorn => relic.Life <= WORN;
     }

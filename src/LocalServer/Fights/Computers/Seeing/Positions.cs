@@ -7,14 +7,8 @@ internal static class Positions
 {
     extension(FightPlayer side)
     {
-        /// <summary>The cell to which creatures of this side walk from there.</summary>
-        public Cell StepFrom(Cell cell) => cell with { X = cell.X + side.Forward };
-
         /// <summary>Whether that is one of the columns in which creatures of this side arrive.</summary>
         public bool ArrivesAt(Cell cell) => side.StepsTo(cell.X) <= side.SpawnColumns;
-
-        /// <summary>The cell before a relic of this side, where rivals strike it from.</summary>
-        public Cell DoorIn(int row) => new(side.RelicColumn + side.Forward, row);
     }
 
     extension(Cell cell)

@@ -14,10 +14,10 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     private readonly List<Relic> m_truths = FindTruths(fight, player);
 
     /// <summary>His own creatures.</summary>
-    public List<Summon> Own => fight.SummonsOf(player);
+    public List<Summon> Own { get; } = fight.SummonsOf(player);
 
     /// <summary>The creatures of the other side.</summary>
-    public List<Summon> Rivals => fight.SummonsOf(player.Opponent);
+    public List<Summon> Rivals { get; } = fight.SummonsOf(player.Opponent);
 
     // The relics.
 
@@ -146,9 +146,7 @@ internal sealed class Sight(Fight fight, FightPlayer player)
     /// </summary>
     public bool ExpectsSudden
         => player.Opponent.Hand.Exists(c => c.IsShown && c.ComesAtOnce(player.Opponent))
-            || Rivals.Exists(static s => !s.IsSilenced && s.Card!.Rules.Any(HurriesArrivals));
-
-    private static bool HurriesArrivals(CardRule rule) => rule is { When: RuleMoment.AllyArrives, Do: RuleEffect.Charge };
+            || Rivals.Exists(static s => !s.IsSilenced && s.Card!.DoesAt(RuleMoment.AllyArrives, RuleEffect.Charge));
 
     /// <summary>The own relic may be lost before anybody could answer.</summary>
     public bool IsUrgent(int row) => HasWornRelic(row) || ExpectsSudden;

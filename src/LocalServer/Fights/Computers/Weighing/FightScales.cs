@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using static Corvane.ZEP.LocalServer.Fights.Computers.Seeing.Counts;
 
