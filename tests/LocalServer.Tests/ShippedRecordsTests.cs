@@ -15,7 +15,11 @@ namespace LocalServer.Tests;
 /// <summary>The services with the game's own records.</summary>
 public sealed class ShippedRecordsTests : IDisposable
 {
-    private readonly ServerHost m_server = new(new() { Cards = FightCards.ReadBeside(ShippedCardsTests.ContentFolder()), Seed = 1 });
+    // Late in a season: before, nobody has a high rank yet.
+    private readonly ServerHost m_server = new(new()
+    {
+        Cards = FightCards.ReadBeside(ShippedCardsTests.ContentFolder()), Seed = 1, Clock = new TestClock { Now = new(2026, 12, 30, 12, 0, 0, TimeSpan.Zero) },
+    });
 
     public void Dispose() => m_server.Dispose();
 
