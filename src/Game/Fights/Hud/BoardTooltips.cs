@@ -57,10 +57,12 @@ public sealed class GodTooltip(GodViewBase god) : TextTooltip
             (false, true) => i18nTextKey.TOOLTIP_GOD_OPPONENT_MAN,
             (false, false) => i18nTextKey.TOOLTIP_GOD_OPPONENT_WOMAN,
         };
+        string words = TutoManager.LastWords.GetValueOrDefault(god.FightSide) ?? GameSingleton.GetText(key, i18n.DisplayedText(fighter.God));
+        if (god.Is(out GodView? figure))
+            return (words, figure.GetTooltipPosition(), god.IsMine ? TooltipUISide.Left : TooltipUISide.Right);
         // The portraits stand in corners: above the player's there is room, below the other one's.
         var rect = (RectTransform)god.Transform;
         float half = rect.Rect.Height / 2 * rect.WorldScale.Y;
-        string words = TutoManager.LastWords.GetValueOrDefault(god.FightSide) ?? GameSingleton.GetText(key, i18n.DisplayedText(fighter.God));
         return (words, rect.ToWorld(new(rect.Rect.Centre, 0)) + new Vector3(0, god.IsMine ? half : -half, 0),
             god.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
     }
