@@ -493,6 +493,7 @@ public sealed class BoardViewTests : IDisposable
             new OvrinRevealedEvent(id, (int)OvrinType.Ochre, 1, null, null, null), new DamageEvent(id, new(5, 2, 3), new(0, 0, 0), -1, false, 2, null, null, null),
             new BlockedRowEvent(at.y, 3, null, null, null), new BlockedOvrinEvent(id, at.x, at.y, (int)OvrinType.Ochre, 2, 4, 3, null, null),
             new UnblockedRowEvent(at.y, 5, null, null, null), new UnblockedOvrinEvent(id, at.x, at.y, (int)OvrinType.Ochre, 2, 6, 5, null, null),
+            new UnblockedOvrinEvent(id, at.x, at.y, (int)OvrinType.Ochre, 2, 7, null, null, null), // said twice
         ];
         GameEventLogicExecutor.ExecuteImmediate(events);
         var shown = GameSingleton.Instance.Run(GameEventLogicExecutor.Execute(events));
