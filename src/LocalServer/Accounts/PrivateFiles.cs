@@ -35,14 +35,23 @@ internal static class PrivateFiles
         }
     }
 
+    /// <summary>Keeps what is there under another name, which replaces nothing; the file itself stays.</summary>
+    /// <returns>Null when there is nothing.</returns>
+    public static string? SetAside(string file)
+    {
+        const int MOST = 9;
+        string[] parts = [.. s_parts.Where(p => new FileInfo(file + p) is { Exists: true, Length: > 0 })];
+        // So many are never needed: what could be read of each lives on.
+        string name = Enumerable.Range(1, MOST).Select(i => $"{file}.broken{(i == 1 ? "" : i)}").First(n => n.EndsWith($"{MOST}", StringComparison.Ordinal) || !s_parts.Any(p => File.Exists(n + p)));
+        foreach (string part in parts)
+            File.Copy(file + part, name + part, overwrite: true);
+        return parts.Length == 0 ? null : name;
+    }
+
     /// <summary>All parts go: what is left of an old file would be added to the new one.</summary>
-    public static void SetAside(string file)
+    public static void Delete(string file)
     {
         foreach (string part in s_parts)
-        {
-            File.Delete($"{file}.broken{part}");
-            if (File.Exists(file + part))
-                File.Move(file + part, $"{file}.broken{part}");
-        }
+            File.Delete(file + part);
     }
 }
