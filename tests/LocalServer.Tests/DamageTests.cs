@@ -28,11 +28,15 @@ public sealed class DamageTests : IDisposable
         var damages = new List<byte[]?> { null, Array.Empty<byte>(), whole[..(whole.Length / 2)] };
         for (int i = 0; i < PLACES; i++)
         {
-            byte[] damaged = [.. whole];
-            damaged.AsSpan((int)((long)(whole.Length - ZEROS) * i / (PLACES - 1)), ZEROS).Clear();
-            damages.Add(damaged);
+            int place = (int)((long)(whole.Length - ZEROS) * i / (PLACES - 1));
+            byte[] zeros = [.. whole], wrong = [.. whole];
+            zeros.AsSpan(place, ZEROS).Clear();
+            damages.Add(zeros);
+            // Most single ones are none to the database.
+            wrong[place + i] ^= (byte)(1 << (i % 8));
+            if (i % 4 == 0)
+                damages.Add(wrong);
         }
-        int newest = 0;
         Parallel.For(0, damages.Count, i =>
         {
             string folder = CopyFolder(played, $"{i}");
@@ -42,15 +46,27 @@ public sealed class DamageTests : IDisposable
                 File.Delete(Path.Combine(folder, file));
 
             uint[] evenings = Read(folder);
-            Interlocked.Add(ref newest, evenings.Count(static e => e == 2));
             // A game that ended well has left two files that are equal.
             Assert.All(evenings, e => Assert.InRange(e, isKilled && file != COPY ? 1u : 2u, 2u));
             // What is lost may still be mended by hand. A journal cut off counts as a shorter one, of which all is read.
             if (evenings.Contains(1u) && damages[i] is { Length: > 0 } kept && (file != JOURNAL || kept.Length == whole.Length))
-                Assert.Contains(Directory.GetFiles(folder, "*.broken*", SearchOption.AllDirectories), f => File.ReadAllBytes(f).SequenceEqual(kept));
+                Assert.Contains(Directory.GetFiles(folder, "*.old*", SearchOption.AllDirectories), f => File.ReadAllBytes(f).SequenceEqual(kept));
             Assert.Equal(evenings, Read(folder));
         });
-        File.AppendAllText("/tmp/dam.txt", $"\n{file} {isKilled} {whole.Length}: {100.0 * newest / damages.Count / GUESTS / 2:F1} % newest");
+    }
+
+    [Fact]
+    public void An_older_file_that_comes_back_replaces_nothing_newer()
+    {
+        string played = Play(isKilled: false), server = Path.Combine(played, "server"), away = Path.Combine(m_folder, "away");
+        Directory.Move(server, away);
+        using (var accounts = Open(played))
+            accounts.Save(accounts.Find(1)!, new BalanceEvent { Zubel = 3 });
+        Directory.Delete(server, recursive: true);
+        Directory.Move(away, server);
+        Assert.All(Read(played), static e => Assert.Equal(2u, e));
+        File.Move(Path.Combine(played, COPY + ".old1"), Path.Combine(played, FILE), overwrite: true);
+        Assert.Equal(3u, Read(played)[0]);
     }
 
     private static AccountStore Open(string folder) => new(Path.Combine(folder, FILE), Path.Combine(folder, COPY));

@@ -45,9 +45,39 @@ internal static class AccountFile
         PrivateFiles.Prepare(file);
         if (!HasContent(file) && !HasContent(file + JOURNAL) && !HasContent(copy))
             return;
-        if (!TryCopy(file, copy))
-            Rebuild(file, copy);
+        try
+        {
+            if (TryCopy(file, copy))
+                return;
+        }
+        catch (Exception e) when (IsRefusal(e) && HasContent(file))
+        {
+            // As on a full disk. He can play if there is nothing to mend; else he has to be told, since the database might make it worse.
+            Log.Warning(nameof(AccountFile), $"The accounts can't be copied: {e.Message}");
+            PrivateFiles.Delete(copy + NEW);
+            if (IsSound(file))
+                return;
+            throw;
+        }
+        Rebuild(file, copy);
     }
+
+    /// <summary>Asks the database, which alters nothing meanwhile.</summary>
+    private static bool IsSound(string file)
+    {
+        try
+        {
+            using var database = Connect(file, SqliteOpenMode.ReadOnly);
+            return Ask(database, "PRAGMA integrity_check(1)") is "ok";
+        }
+        catch (SqliteException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>A disk that is full or a folder that takes nothing.</summary>
+    public static bool IsRefusal(Exception e) => e is IOException or UnauthorizedAccessException or SqliteException;
 
     /// <summary>Opens a file for this run, or makes a new one; without one all is lost at the end.</summary>
     public static SqliteConnection Open(string? file)
@@ -75,27 +105,18 @@ internal static class AccountFile
         }
     }
 
-    /// <summary>Renews the copy, unless the file is damaged: then false. A full disk or a folder that takes nothing leaves all as it is.</summary>
+    /// <summary>Renews the copy, unless the file is damaged: then false.</summary>
     public static bool TryCopy(string file, string copy)
     {
         string trial = copy + NEW;
-        try
-        {
-            PrivateFiles.Prepare(copy + NEW);
-            if (!IsWhole(file, trial, mayBeEmpty: !HasContent(copy)))
-                return false;
-            // A file that doesn't follow the copy comes from elsewhere, or was away meanwhile. Then there may be more in the copy.
-            if (HasContent(copy) && CountStarts(trial) - CountStarts(copy) is not (0 or 1))
-                PrivateFiles.SetAside(copy);
-            File.Move(trial, copy, overwrite: true);
-            return true;
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException or SqliteException && HasContent(file))
-        {
-            Log.Warning(nameof(AccountFile), $"The accounts can't be copied: {e.Message}");
-            PrivateFiles.Delete(trial);
-            return true;
-        }
+        PrivateFiles.Prepare(trial);
+        if (!IsWhole(file, trial, mayBeEmpty: !HasContent(copy)))
+            return false;
+        // A file that doesn't follow the copy comes from elsewhere, or was away meanwhile. Then there may be more in the copy.
+        if (HasContent(copy) && CountStarts(trial) - CountStarts(copy) is not (0 or 1))
+            PrivateFiles.SetAside(copy);
+        File.Move(trial, copy, overwrite: true);
+        return true;
     }
 
     /// <summary>Whether all is there and right. It is looked at in another place, since the database alters what it opens.</summary>
@@ -235,9 +256,9 @@ internal static class AccountFile
         return rows;
     }
 
-    private static SqliteConnection Connect(string? file)
+    private static SqliteConnection Connect(string? file, SqliteOpenMode mode = SqliteOpenMode.ReadWriteCreate)
     {
-        var database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false }.ConnectionString);
+        var database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Mode = mode, Pooling = false }.ConnectionString);
         database.Open();
         database.CreateCollation(SAME_NAME, static (one, other) => string.Compare(one, other, StringComparison.OrdinalIgnoreCase));
         database.CreateFunction(SUM_OF, static values => SumOf(values!), isDeterministic: true);

@@ -273,8 +273,15 @@ public sealed class AccountStore : IDisposable
     public void Dispose()
     {
         m_database.Dispose();
-        if (m_file != null)
-            AccountFile.TryCopy(m_file, m_copy);
+        try
+        {
+            if (m_file != null)
+                AccountFile.TryCopy(m_file, m_copy);
+        }
+        catch (Exception e) when (AccountFile.IsRefusal(e))
+        {
+            Log.Warning(nameof(AccountStore), $"The accounts can't be copied: {e.Message}");
+        }
     }
 
     private Account? FindLastAtHome() => Owners<AtHome>().MaxBy(a => Recall<AtHome>(a).Turn);

@@ -56,6 +56,18 @@ public sealed class HomeTests : IDisposable
         Assert.Equal("Ann", ZepMain.PlayerProfile!.NickNameWithTag.Nickname);
     }
 
+    /// <summary>The answer was lost.</summary>
+    [Fact]
+    public void A_guest_who_has_become_an_account_is_that_one()
+    {
+        var guest = m_game.Server.Accounts.FindGuest("")!;
+        PlayerPreferences.BeginUpgrade("mira@lantern.example", "moth");
+        m_game.Server.Accounts.Upgrade(guest, "mira@lantern.example", "moth", "Mirabel", "en");
+        m_game.Restart();
+        SeeMirabel();
+        Assert.Equal(("mira@lantern.example", "", false), (PlayerPreferences.LastLogin, PlayerPreferences.GuestLogin, PlayerPreferences.UseGuest));
+    }
+
     [Fact]
     public void A_guest_without_cards_chooses_and_finds_them_when_they_are_back()
     {
