@@ -37,6 +37,12 @@ public sealed class DamageTests : IDisposable
             if (i % 4 == 0)
                 damages.Add(wrong);
         }
+        foreach (byte number in new byte[] { 0, 255 })
+        {
+            byte[] lost = [.. whole];
+            lost.AsSpan(32 + 5 * (24 + 4096), 4).Fill(number); // in a journal, where a page belongs
+            damages.Add(lost);
+        }
         Parallel.For(0, damages.Count, i =>
         {
             string folder = CopyFolder(played, $"{i}");

@@ -172,9 +172,13 @@ internal static class AccountFile
         if (last < used)
             return false;
         using var stream = new FileStream(file, FileMode.Open, FileAccess.Write);
+        long most = stream.Length / PAGE + pages.Count;
         foreach (var page in pages[used..(last + 1)].Where(p => p.Span[8..16].SequenceEqual(mark)))
         {
-            stream.Position = (BinaryPrimitives.ReadUInt32BigEndian(page.Span) - 1L) * PAGE;
+            long number = BinaryPrimitives.ReadUInt32BigEndian(page.Span);
+            if (number == 0 || number > most)
+                continue;
+            stream.Position = (number - 1) * PAGE;
             stream.Write(page.Span[PAGE_HEAD..]);
         }
         return true;
@@ -196,8 +200,8 @@ internal static class AccountFile
         }
         string? aside = PrivateFiles.SetAside(file);
         Log.Error(nameof(AccountFile), $"The accounts were damaged or missing. What could be read goes on{(aside == null ? "" : $"; the old file is now {aside}")}.");
-        PrivateFiles.Delete(file); // what is left of an old journal would be added to the new file
-        File.Move(fresh, file);
+        File.Delete(file + JOURNAL); // else it would be added to the new file
+        File.Move(fresh, file, overwrite: true);
         PrivateFiles.Delete(copy + NEW);
     }
 
