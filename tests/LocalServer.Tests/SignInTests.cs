@@ -133,6 +133,18 @@ public sealed class SignInTests : IDisposable
         Assert.Equal(AuthenticationError.CredentialsMismatch, other.Receive<SessionCreationResult>().Error);
     }
 
+    /// <summary>Pasting and completion bring blanks along, and keyboards write a letter as one sign or as two.</summary>
+    [Theory]
+    [InlineData("andré@lantern.example", "andré@lantern.example ")]
+    [InlineData("andré@lantern.example", "\tAndre\u0301@lantern.example")]
+    [InlineData("andré@lantern.example ", "andré@lantern.example")]
+    public async Task A_login_is_the_same_with_blanks_around_it(string made, string typed)
+    {
+        long id = m_server.Accounts.Create(made, "secret", nickname: "André")!.Id;
+        await m_client.SignIn(m_server, typed, "secret");
+        Assert.Equal($"{id:D4}", m_client.Receive<AuthSuccess>().NickName.Tag);
+    }
+
     [Fact]
     public async Task A_wrong_password_is_refused()
     {

@@ -88,6 +88,9 @@ public sealed class GameBench : IDisposable
     /// <summary>Seconds that a frame stands for while something is waited for: who only wants to get there takes longer ones.</summary>
     public double Pace { get; set; } = 1 / 60.0;
 
+    /// <summary>Listed before the test's own one from the next start on.</summary>
+    public IReadOnlyList<ServerInfo> OtherServers { get; set; } = [];
+
     /// <summary>Ends the game and starts it again, with all that this machine remembers.</summary>
     /// <param name="serverAddress">Another server than before, if one is given.</param>
     public void Restart(string? serverAddress = null)
@@ -283,6 +286,7 @@ public sealed class GameBench : IDisposable
         ZepMain.Challenge = new();
         ServerList.Given =
         [
+            .. OtherServers,
             Home is not { } home ? new("test", m_address) : new("test", home.Address)
             {
                 Identity = "own",

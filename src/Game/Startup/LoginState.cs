@@ -113,7 +113,11 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
             yield break;
         m_loginUI.SetDebugVisibility(false);
         m_loginUI.SetPages(canCreate: HasPage(TessarkUrls.CreateAccountUrl), canRecover: HasPage(TessarkUrls.LostPasswordUrl));
-        m_loginUI.OnServerSelectionChanged += static server => GameSingleton.CurrentServerInfo = server;
+        m_loginUI.OnServerSelectionChanged += server =>
+        {
+            GameSingleton.CurrentServerInfo = server;
+            FillForm();
+        };
         m_loginUI.OnConnectClick += ConnectFromUI;
         m_loginUI.OnGotoGuestModeClick += () => Run(OpenSelectLoginUI());
         m_loginUI.OnCreateClick += static () => GameSingleton.OpenUrl(TessarkUrls.CreateAccountUrl);
@@ -124,12 +128,18 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
             MainStateMachine.Instance!.Goto<IntroState>();
         };
         m_loginUI.SetServers(ZepMain.ServerList, PlayerPreferences.LastServer);
-        m_loginUI.Username = PlayerPreferences.LastLogin;
-        m_loginUI.Password = PlayerPreferences.RememberPassword ? PlayerPreferences.LastPassword : "";
-        m_loginUI.SavePassword = PlayerPreferences.RememberPassword;
+        FillForm();
         yield return null;
         m_loginUI.OnOpenComplete += () => SetFormInteractable(true);
         OpenOnce(m_loginUI);
+    }
+
+    /// <summary>With what is remembered of the chosen server.</summary>
+    private void FillForm()
+    {
+        m_loginUI!.Username = PlayerPreferences.LastLogin;
+        m_loginUI.Password = PlayerPreferences.RememberPassword ? PlayerPreferences.LastPassword : "";
+        m_loginUI.SavePassword = PlayerPreferences.RememberPassword;
     }
 
     private IEnumerator OpenSelectLoginUI()
@@ -148,7 +158,6 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     {
         var server = m_loginUI!.SelectedServer;
         GameSingleton.CurrentServerInfo = server;
-        PlayerPreferences.LastServer = server.Name;
         PlayerPreferences.RememberPassword = m_loginUI.SavePassword;
         PlayerPreferences.LastLogin = m_loginUI.Username;
         PlayerPreferences.LastPassword = m_loginUI.Password;
@@ -169,6 +178,8 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
             yield break;
         if (PlayerPreferences.UseGuest && PlayerPreferences.IsGuest && AskAboutGuest(server.Home))
             yield break;
+        PlayerPreferences.LastServer = server.Name;
+        PlayerPreferences.Save();
         Await(GiveUpLink);
         m_frame!.ConnectWithCredentials(game);
     }

@@ -260,11 +260,14 @@ internal static class AccountFile
         return rows;
     }
 
+    /// <summary>Whoever pastes his address brings blanks along, and a letter may be written as one sign or as two.</summary>
+    public static string PlainName(string name) => name.Trim().Normalize();
+
     private static SqliteConnection Connect(string? file, SqliteOpenMode mode = SqliteOpenMode.ReadWriteCreate)
     {
         var database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Mode = mode, Pooling = false }.ConnectionString);
         database.Open();
-        database.CreateCollation(SAME_NAME, static (one, other) => string.Compare(one, other, StringComparison.OrdinalIgnoreCase));
+        database.CreateCollation(SAME_NAME, static (one, other) => string.Compare(PlainName(one), PlainName(other), StringComparison.OrdinalIgnoreCase));
         database.CreateFunction(SUM_OF, static values => SumOf(values!), isDeterministic: true);
         return database;
     }

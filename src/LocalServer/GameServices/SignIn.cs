@@ -103,7 +103,7 @@ internal sealed class SignIn(GameServer server, GameLink link)
             if (m_isAtHome)
                 return server.Accounts.FindByLogin(login) is { IsGuest: true } guest ? guest : null;
             return server.Accounts.Find(login, password) ?? (login.Length > 0 && password.Length > 0 && !login.Contains("[GUEST]")
-                ? server.Accounts.Create(login, password)
+                ? server.Accounts.Create(AccountFile.PlainName(login), password)
                 : null);
         }
         catch (CryptographicException)

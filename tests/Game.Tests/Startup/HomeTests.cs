@@ -43,6 +43,15 @@ public sealed class HomeTests : IDisposable
         SeeMirabel();
     }
 
+    /// <summary>The list may name others first.</summary>
+    [Fact]
+    public void The_server_that_was_played_on_is_the_one_to_go_on_with()
+    {
+        m_game.OtherServers = [new("Elsewhere", "http://127.0.0.1:1/urls")];
+        m_game.Restart();
+        SeeMirabel();
+    }
+
     [Fact]
     public void Whoever_plays_with_an_account_is_not_taken_for_the_guest()
     {
