@@ -13,9 +13,6 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
 {
     private const int ACCOUNT_READY = 300;
 
-    /// <summary>Seconds that a server may take for each answer before the player gets his screens back.</summary>
-    private const float PATIENCE = 30;
-
     private const float ERROR_SECONDS = 4;
 
     private LoginFrame? m_frame;
@@ -278,7 +275,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
 
     private static IEnumerator GiveUpLater(Action giveUp)
     {
-        yield return Waitable.Seconds(PATIENCE);
+        yield return Waitable.Seconds(Patience.WAY_IN);
         giveUp();
     }
 
