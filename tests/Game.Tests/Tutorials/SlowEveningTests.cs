@@ -75,7 +75,7 @@ public sealed class SlowEveningTests : IDisposable
         return new(m_game) { Reads = AssertNothingIsMissing };
     }
 
-    private void AssertNothingIsMissing() => Assert.Empty(m_faults);
+    private void AssertNothingIsMissing() => Assert.True(m_faults.Count == 0, string.Join('\n', m_faults));
 
     private void AssertFightIsWhole()
     {
