@@ -38,11 +38,13 @@ public sealed class GameBench : IDisposable
     private string m_address;
 
     /// <param name="clock">Tells the servers' date; their time passes with the frames.</param>
+    /// <param name="isHome">The server is the game's own.</param>
     /// <param name="known">A guest who has played on this machine before, and is signed in at once.</param>
     /// <param name="slow">Plays on a slow computer.</param>
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
         bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1, TimeProvider? clock = null,
-        TutorialStep? lesson = null, bool neighbours = false, FightCards? ownCards = null, string? known = null, bool slow = false)
+        TutorialStep? lesson = null, bool neighbours = false, FightCards? ownCards = null, string? known = null, bool isHome = false,
+        bool slow = false)
     {
         m_isSlow = slow;
         m_clock = new(clock);
@@ -71,6 +73,7 @@ public sealed class GameBench : IDisposable
             PlayerPreferences.Save(); // the game reads them again
         }
         m_address = serverAddress ?? Server.Address;
+        Home = isHome ? Server : null;
         s_mode = mode;
         m_open = () => new(mode, width, height);
         Bench = Begin();
@@ -82,6 +85,9 @@ public sealed class GameBench : IDisposable
     public Bench Bench { get; private set; }
 
     public ServerHost Server { get; }
+
+    /// <summary>The game's own server, if it plays on one.</summary>
+    public ServerHost? Home { get; set; }
 
     /// <summary>Asked all the while that this one waits; what it throws ends the waiting.</summary>
     public Action? Meanwhile { get; set; }
@@ -282,7 +288,14 @@ public sealed class GameBench : IDisposable
     {
         // Else it holds all that the game before had loaded.
         ZepMain.Challenge = new();
-        ServerList.Given = [new("test", m_address)];
+        ServerList.Given =
+        [
+            Home is not { } home ? new("test", m_address) : new("test", home.Address)
+            {
+                Identity = "own",
+                Home = new(home.HomeKey, login => home.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null),
+            },
+        ];
         var bench = m_open();
         if (m_isSlow)
             bench.BeSlow();

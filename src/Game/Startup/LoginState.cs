@@ -167,22 +167,41 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         yield return LoadServerData(server);
         if (server.Urls?.Server is not { } game)
             yield break;
-        if (PlayerPreferences.UseGuest && PlayerPreferences.IsGuest && !PlayerPreferences.FindGuestPassword())
-        {
-            AskForPassword();
+        if (PlayerPreferences.UseGuest && PlayerPreferences.IsGuest && AskAboutGuest(server.Home))
             yield break;
-        }
         Await(GiveUpLink);
         m_frame!.ConnectWithCredentials(game);
     }
 
-    /// <summary>The system's store is locked, or has lost the guest's password. Only the player knows which, and his cards hang on it.</summary>
-    private void AskForPassword()
+    /// <summary>Only the player himself gives a guest up, since his cards hang on him. False when he can simply sign in.</summary>
+    private bool AskAboutGuest(HomeKey? home)
     {
-        var question = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.CONNECTION_ERROR), GameSingleton.GetText(i18nBootKey.GUEST_LOCKED_OUT),
-            GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.GUEST_START_ANEW));
-        question.SetOnYesAction(() => CloseAnd(question, () => Run(ConnectCoroutine())))
-            .SetOnNoAction(() => CloseAnd(question, AskToStartAnew))
+        if (home != null)
+        {
+            if (home.FindGuest(PlayerPreferences.GuestLogin) != null || PlayerPreferences.TakeUpgrade())
+                return false;
+            // The files may come back, and then they tell who he is.
+            Ask(GameSingleton.GetText(i18nBootKey.GUEST_MISSING, UserFolder.Path), i18nBootKey.GAME_QUIT, GameSingleton.QuitApplication, StartAnew);
+            return true;
+        }
+        // The system's store is locked, or has lost his password.
+        bool isLockedOut = !PlayerPreferences.FindGuestPassword();
+        if (!isLockedOut && !PlayerPreferences.IsGuestRefused)
+            return false;
+        Ask(GameSingleton.GetText(isLockedOut ? i18nBootKey.GUEST_LOCKED_OUT : i18nBootKey.GUEST_UNKNOWN), i18nBootKey.RETRY, () =>
+        {
+            PlayerPreferences.IsGuestRefused = false;
+            Run(ConnectCoroutine());
+        }, AskToStartAnew);
+        return true;
+    }
+
+    private void Ask(string text, i18nBootKey keep, Action onKeep, Action onStartAnew)
+    {
+        var question = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.CONNECTION_ERROR), text,
+            GameSingleton.GetText(keep), GameSingleton.GetText(i18nBootKey.GUEST_START_ANEW));
+        question.SetOnYesAction(() => CloseAnd(question, onKeep))
+            .SetOnNoAction(() => CloseAnd(question, onStartAnew))
             .SetOnCancelAction(() => CloseAnd(question, GoBack));
     }
 
@@ -190,12 +209,14 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     {
         var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.GUEST_START_ANEW), GameSingleton.GetText(i18nBootKey.GUEST_GIVEN_UP), "",
             GameSingleton.GetText(i18nBootKey.GUEST_START_ANEW), GameSingleton.GetText(i18nBootKey.CANCEL));
-        question.SetOnNoAction(() => CloseAnd(question, GoBack)).SetOnYesAction(() => CloseAnd(question, () =>
-        {
-            PlayerPreferences.ForgetGuest();
-            PlayerPreferences.Save();
-            GoBack();
-        }));
+        question.SetOnNoAction(() => CloseAnd(question, GoBack)).SetOnYesAction(() => CloseAnd(question, StartAnew));
+    }
+
+    private void StartAnew()
+    {
+        PlayerPreferences.ForgetGuest();
+        PlayerPreferences.Save();
+        GoBack();
     }
 
     private static void CloseAnd(PopupInfoUI question, Action then)
