@@ -162,14 +162,14 @@ public static class UserFolder
         return null;
     }
 
-    private static FileStream OpenWhenFree(string path)
+    internal static FileStream OpenWhenFree(string path)
     {
         const int PAUSE = 50;
         for (var left = Patience; ; left -= TimeSpan.FromMilliseconds(PAUSE))
         {
             try
             {
-                return File.OpenRead(path);
+                return new(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
             }
             catch (IOException e) when (left > TimeSpan.Zero && s_taken.Contains(e.HResult))
             {
