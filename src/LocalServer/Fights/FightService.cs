@@ -115,7 +115,8 @@ public sealed class FightService
                     break;
                 bool wasOver = room.Fight.End != null;
                 room.Receive(player, command);
-                if (wasOver && !room.Awaits(player))
+                // While the farewell lasts, a command may have crossed the end on its way.
+                if (wasOver && !room.Awaits(player) && !m_search.Has(room))
                     m_rooms.Remove(player);
                 break;
         }

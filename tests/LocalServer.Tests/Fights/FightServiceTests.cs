@@ -109,6 +109,20 @@ public class FightServiceTests : IFightHost
         Assert.Equal(["MulliganDoneByOpponentEvent", "MulliganDoneEvent", "OvrinPlacementEvent"], Told("Bob")[..3]);
     }
 
+    /// <summary>He may have sent something before the end reached him, which it then never did.</summary>
+    [Fact]
+    public void Who_loses_his_link_at_the_end_hears_of_it_later()
+    {
+        Meet();
+        m_service.Receive("Bob", new ResignCmd());
+        m_service.Receive("Ann", new EndOfTurnCmd());
+        m_service.Leave("Ann");
+        Assert.True(m_service.IsFighting("Ann"));
+        Wait(120);
+        m_service.Leave("Bob");
+        Assert.False(m_service.IsFighting("Bob"));
+    }
+
     [Fact]
     public void Short_loss_of_the_link_in_the_first_turn_repeats_only_that()
     {
