@@ -13,9 +13,6 @@ namespace Corvane.ZEP.LocalServer.Fights;
 // What administrators may do to their own fights.
 internal sealed partial class FightRoom
 {
-    // Computers only end their turns.
-    private bool m_isIdle;
-
     /// <summary>Answers what has changed.</summary>
     /// <exception cref="ArgumentException">Nothing has.</exception>
     public string Debug(string key, string name, string value)
@@ -23,8 +20,8 @@ internal sealed partial class FightRoom
         switch (name, value)
         {
             case ("ai", "on" or "off"):
-                m_isIdle = value == "off";
-                return m_isIdle ? "The computer passes." : "The computer plays.";
+                m_computer.IsIdle = value == "off";
+                return m_computer.IsIdle ? "The computer passes." : "The computer plays.";
             case ("turn", "end") when m_phase == PhaseState.PlayerTurnState:
                 EndTurn(outOfTime: true);
                 return "The turn is over.";

@@ -6,7 +6,6 @@ using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights.Computers;
-using Corvane.ZEP.LocalServer.Fights.Computers.Ideas;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Values;
 using Google.Protobuf;
@@ -22,40 +21,22 @@ namespace Corvane.ZEP.LocalServer.Fights;
 /// </summary>
 internal sealed partial class FightRoom
 {
-    // What fits into a turn when one thinks a little. Some cards pay for themselves for ever.
-    private const int MAX_COMPUTER_PLAYS = 40;
-
-    // Who lets so many points lapse turn after turn looks asleep, so with them nobody rests more often than this in 100.
-    private const int MANY_POINTS = 4, MOST_RESTS = 35;
-
     // A turn without limit still needs a number for the clients' clocks.
     private static readonly TimeSpan s_noLimit = TimeSpan.FromHours(1);
 
-    private static readonly TimeSpan s_pace = TimeSpan.FromSeconds(0.8);
-
-    // What a player likes to watch.
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(10);
-
-    // What a play is looked at before the turn ends. Whoever has nothing left to play needn't think about it.
-    private static readonly TimeSpan s_look = TimeSpan.FromSeconds(0.7);
-
-    // A card that is new in the fight is read before the next one takes its place; of a known one the picture is enough.
-    private static readonly TimeSpan s_reading = TimeSpan.FromSeconds(2.8), s_glance = TimeSpan.FromSeconds(1.1);
-
-    private readonly HashSet<uint> m_shownCards = [];
     private readonly FightOptions m_options;
     private readonly GameType m_type;
     private readonly FightSeat[] m_seats;
     private readonly FightAlarms m_alarms;
     private readonly Func<TimeSpan> m_clock;
     private readonly FightThrows m_computerThrows;
+    private readonly ComputerTurn m_computer;
     private readonly ComputerVoice m_voice;
     private readonly FightDiary m_diary;
     private readonly LessonScript? m_lesson;
     private PhaseState m_phase = PhaseState.StartingState;
-    private TimeSpan m_begin, m_turnStart, m_turnEnd;
+    private TimeSpan m_begin, m_turnEnd;
     private Action? m_whenReady;
-    private int m_computerPlays;
 
     public FightRoom(FightOptions options, GameType type, FightCards cards, FightThrows throws, IReadOnlyList<FightEntrant> entrants,
         Func<TimeSpan> clock,
@@ -73,6 +54,7 @@ internal sealed partial class FightRoom
         m_lesson = lesson == null ? null : new(Fight, lesson);
         // The computer thinks with throws of its own, so that a fight with people goes on as it would have.
         m_computerThrows = new((ulong)throws.Below(int.MaxValue));
+        m_computer = new(Fight, options.ThinkingTime, m_alarms, clock, m_computerThrows, m_lesson, ShowBatch, () => EndTurn(outOfTime: false));
         m_voice = new((ulong)entrants.Sum(e => e.Deck.Sum(c => c.Value)));
         m_seats = [.. inOrder.Select((e, i) => new FightSeat(e, players[i], m => send(e.Key!, m)))];
         foreach (var seat in m_seats)
@@ -227,7 +209,7 @@ internal sealed partial class FightRoom
         if (m_phase != PhaseState.PlayerTurnState || Fight.End != null)
             return false;
         m_alarms.Clear();
-        Think();
+        m_computer.Think();
         return true;
     }
 
@@ -432,12 +414,12 @@ internal sealed partial class FightRoom
         m_phase = PhaseState.PlayerTurnState;
         m_alarms.Clear();
         var time = m_options.TurnTime ?? s_noLimit;
-        m_turnStart = m_clock();
+        var start = m_clock();
         Fight.Turns.Start(player, (int)time.TotalMilliseconds);
         // What a turn begins with is watched before anything can be played.
         var beginning = ShowTime.Of(Fight.Journal.Batch);
         Fight.Journal.Batch.First(static e => e.EventType == GameEventData.Types.EventType.TurnStarted).Int3 = (int)(time + beginning).TotalMilliseconds;
-        m_turnEnd = m_turnStart + time + beginning;
+        m_turnEnd = start + time + beginning;
         TellAll(new StartOfTurnEvent
         {
             Turn = player.Turn, PlayerIndex = player.Number, RealActionPoints = player.TurnPoints,
@@ -447,10 +429,10 @@ internal sealed partial class FightRoom
         if (CloseIfOver())
             return;
         LetFollow();
-        m_computerPlays = 0;
+        m_computer.Begin(SeatOf(player), start);
         if (PlaysByItself(SeatOf(player)))
         {
-            m_alarms.Set(PaceOf(player), Think);
+            m_computer.ThinkSoon();
             if (player.Turn == 1 && SeatOf(player).IsComputer && m_lesson == null)
                 Say(SeatOf(player), m_voice.Greet());
         }
@@ -534,106 +516,6 @@ internal sealed partial class FightRoom
             Await(PhaseState.SummoningsMovementState, () => StartTurn(player.Opponent));
     }
 
-    /// <summary>One play of the computer, or the end of its turn.</summary>
-    private void Think()
-    {
-        var player = Fight.Current;
-        if (m_lesson != null && SeatOf(player).IsComputer && m_lesson.Next())
-        {
-            TellBatch();
-            if (!CloseIfOver())
-                ThinkOn(player);
-            return;
-        }
-        if (Choose(player) is { } idea)
-            Play(player, idea);
-        else
-            EndTurn(outOfTime: false);
-    }
-
-    /// <summary>After a play comes the next one at the computer's own pace, and the end of the turn as soon as the play has been seen.</summary>
-    /// <param name="player">The computer.</param>
-    /// <param name="least">What the next play waits, however it hurries.</param>
-    private void ThinkOn(FightPlayer player, TimeSpan least = default)
-    {
-        var pace = PaceOf(player);
-        if (IsPaced(player) && pace < least)
-            pace = least;
-        if (pace <= s_look || m_lesson is { HasMore: true })
-        {
-            m_alarms.Set(pace, Think);
-            return;
-        }
-        m_alarms.Set(s_look, () =>
-        {
-            if (Choose(player) is { } idea)
-                m_alarms.Set(pace - s_look, () => Play(player, idea));
-            else
-                EndTurn(outOfTime: false);
-        });
-    }
-
-    /// <summary>Null when the turn is over.</summary>
-    private Idea? Choose(FightPlayer player)
-    {
-        var skill = SeatOf(player).Entrant.Skill;
-        int most = m_lesson != null && SeatOf(player).IsComputer ? m_lesson.FreePlays : MAX_COMPUTER_PLAYS;
-        int played = m_computerPlays++;
-        // Who rests before he has played anything looks as if he had gone away.
-        if (m_isIdle || played >= most || (played > 0 && Throws(player.ActionPoints < MANY_POINTS ? skill?.Rests : Math.Min(skill?.Rests ?? 0, MOST_RESTS))))
-            return null;
-        try
-        {
-            // He thinks about a copy, so that no thought of his throws a die in the fight itself.
-            var imagined = Fight.Imagine(new(0));
-            return new ComputerPlayer(imagined, player.In(imagined), m_computerThrows).Choose(skill?.Slips ?? 0);
-        }
-        catch
-        {
-            // Whoever waits for him plays on, whatever went wrong.
-            m_alarms.Set(TimeSpan.Zero, () => EndTurn(outOfTime: false));
-            throw;
-        }
-
-        bool Throws(int? chance) => chance > 0 && m_computerThrows.Below(100) < chance;
-    }
-
-    private void Play(FightPlayer player, Idea idea)
-    {
-        if (idea.NeedsReserve)
-        {
-            Fight.Plays.UseReserve(player);
-            TellBatch();
-            // The points are seen before they are spent.
-            if (IsPaced(player))
-            {
-                if (!CloseIfOver())
-                    m_alarms.Set(s_glance, () => Play(player, idea with { NeedsReserve = false }));
-                return;
-            }
-        }
-        var second = idea.SecondAim is { } spot ? Aiming.LocationOf(spot, CastTarget.Cell) : null;
-        var refusal = Fight.Plays.Play(player, idea.Card.Number, Aiming.LocationOf(idea.Aim, idea.Card.Data.CastTarget), second);
-        TellBatch();
-        if (CloseIfOver())
-            return;
-        // A play that the rules refuse would be thought of again and again.
-        if (refusal != null)
-            EndTurn(outOfTime: false);
-        else
-            ThinkOn(player, m_shownCards.Add(Fight.Cards.Hide(idea.Card.Printing.Value)) && m_clock() - m_turnStart < s_patience ? s_reading : s_glance);
-    }
-
-    /// <summary>Not where makers set the pace, or play fights out without any.</summary>
-    private bool IsPaced(FightPlayer player) => m_options.ThinkingTime == null && PaceOf(player) > TimeSpan.Zero;
-
-    /// <summary>It hurries when a turn grows long.</summary>
-    private TimeSpan PaceOf(FightPlayer player)
-    {
-        var pace = m_options.ThinkingTime ?? SeatOf(player).Entrant.Skill?.Pace ?? s_pace;
-        return m_clock() - m_turnStart < s_patience ? pace : pace / 10;
-    }
-
     private void Rejoin(FightSeat seat)
     {
         m_alarms.Clear(seat);
@@ -649,6 +531,13 @@ internal sealed partial class FightRoom
     {
         Fight.Finish(Result.Cancelled, default, null);
         Close();
+    }
+
+    /// <summary>Tells what has happened; false when the fight is over by it.</summary>
+    private bool ShowBatch()
+    {
+        TellBatch();
+        return !CloseIfOver();
     }
 
     private bool CloseIfOver()
