@@ -37,7 +37,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         m_game.Bench.Frames(30); // until he can have read it
         m_game.Bench.Key(Key.Return);
         m_game.Bench.Key(Key.Escape);
-        Assert.Equal(("second ", second), (answers, Current));
+        Assert.Equal(("second second ", second), (answers, Current));
 
         var error = PopupInfoUI.DisplayError("Gone by itself", 0.5f);
         m_game.Until(() => error == null && second == null);
