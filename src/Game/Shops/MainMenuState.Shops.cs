@@ -1,4 +1,6 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Shops;
+using Corvane.ZEP.Tutorials;
 
 namespace Corvane.ZEP.Menus;
 
@@ -28,7 +30,15 @@ public sealed partial class MainMenuState
             else if (pack.Entry != null)
                 purchase.DisplayDetailUI(pack.Entry, 1);
         };
-        purchase.OnPurchaseShopEntryResult += _ => ui.RefreshshopEntries();
+        purchase.OnPurchaseShopEntryResult += success =>
+        {
+            ui.RefreshshopEntries();
+            if (!success)
+                return;
+            // He has found what his coins are for.
+            TutoHelper.UnlockTutoBlock(TutorialBlock.ShopWithZubel);
+            CleanMainTuto();
+        };
         ZepMain.FollowPlayer(this, player =>
         {
             player.OnWheelReward += ui.TurnWheel;
