@@ -70,10 +70,10 @@ public sealed partial class ShortcutManager : Component
     }
 
     /// <summary>
-    /// Keeps Escape and Return from whoever registered before, until it is disposed of and a moment longer: who presses on through a row of
+    /// Keeps Escape and Return from what lies below a canvas, until it is disposed of and a moment longer: who presses on through a row of
     /// windows presses once too often.
     /// </summary>
-    public static IDisposable Shield() => new Shade();
+    public static IDisposable Shield(RectTransform? canvas) => new Shade(canvas);
 
     public void Trigger(Shortcut shortcut)
     {
@@ -83,16 +83,15 @@ public sealed partial class ShortcutManager : Component
             return;
         bool isAnswer = IsAnswer(shortcut), isCovered = false;
         s_listeners.RemoveAll(static l => l.IsGone);
-        int first = isAnswer ? s_listeners.FindLastIndex(static l => l.Callback.Target is Shade) + 1 : 0;
-        var screens = s_listeners.Skip(first).Reverse().Where(l => (l.Shortcut == shortcut || (isAnswer && IsAnswer(l.Shortcut))) && l.CanHear(writer))
+        var screens = s_listeners.AsEnumerable().Reverse().Where(l => (l.Shortcut == shortcut || (isAnswer && IsAnswer(l.Shortcut))) && l.CanHear(writer))
             .GroupBy(static l => l.Screen).OrderBy(static s => s.Key, Canvas.FrontFirst).ToList();
         foreach (var screen in screens.Where(s => !isCovered || s.Key == null))
         {
             var asked = screen.Where(l => l.Shortcut == shortcut).ToList();
             if (asked.Exists(Takes))
             {
-                // Who goes through a form presses nothing.
-                if (isAnswer)
+                // Who goes through a form presses nothing, nor does who presses once too often.
+                if (isAnswer && !asked.Exists(static l => l.Callback.Target is Shade))
                     OnPressed?.Invoke();
                 return;
             }
@@ -151,7 +150,11 @@ public sealed partial class ShortcutManager : Component
 
     private sealed class Shade : IDisposable
     {
-        public Shade() => Register(Shortcut.Cancel, Cover);
+        public Shade(RectTransform? canvas)
+        {
+            Register(Shortcut.Cancel, Cover, canvas);
+            Register(Shortcut.Submit, Cover, canvas);
+        }
 
         public void Dispose()
         {
@@ -162,10 +165,9 @@ public sealed partial class ShortcutManager : Component
         private IEnumerator Lift()
         {
             yield return Waitable.Seconds(REST_SECONDS);
-            Unregister(Shortcut.Cancel, Cover);
+            ListenForAnswer(Cover, listens: false);
         }
 
-        /// <summary>Never asked.</summary>
         private bool Cover(Shortcut shortcut) => true;
     }
 }

@@ -145,7 +145,7 @@ public sealed class NewQuestDisplayHelper : UICreator.IScreenBlocker
     {
         m_isRunning = true;
         QuestUI? screen = null;
-        using var shield = ShortcutManager.Shield();
+        using var shield = ShortcutManager.Shield(UICreator.CanvasAt(canvasLevel));
         try
         {
             if (quests.Count > 0)
