@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
 using Corvane.ZEP.Tutorials;
 
@@ -37,7 +38,7 @@ public sealed partial class MainMenuState
                 return;
             // He has found what his coins are for.
             TutoHelper.UnlockTutoBlock(TutorialBlock.ShopWithZubel);
-            CleanMainTuto();
+            TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
         };
         ZepMain.FollowPlayer(this, player =>
         {

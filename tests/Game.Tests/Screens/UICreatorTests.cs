@@ -126,11 +126,17 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     public void The_screen_is_blocked_until_all_who_wanted_it_give_it_back()
     {
         var blocked = UICreator.Instance;
+        int heard = 0;
+        ShortcutManager.Register(Shortcut.Submit, _ => ++heard > 0);
         blocked.BlockScreen(true, this);
         blocked.BlockScreen(true, this);
         blocked.BlockScreen(false, this);
         Assert.Contains(Scene.All<Canvas>(), c => c.Name == "ScreenBlocker");
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal(0, heard);
         blocked.BlockScreen(false, this);
         Assert.DoesNotContain(Scene.All<Canvas>(), c => c.Name == "ScreenBlocker");
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal(1, heard);
     }
 }
