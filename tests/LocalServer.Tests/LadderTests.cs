@@ -66,6 +66,15 @@ public sealed class LadderTests : IDisposable
         Assert.Equal(60, Ask(LeaderboardTypes.Lifetime).Own!.Victory);
     }
 
+    /// <summary>Nobody would believe a ladder that is led by players who never fought.</summary>
+    [Fact]
+    public async Task A_season_begins_with_a_night_of_fights()
+    {
+        m_clock.Now = new(2027, 1, 1, 6, 0, 0, TimeSpan.Zero);
+        await m_client.SignIn(m_server);
+        Assert.All(Ask(LeaderboardTypes.Season).All.Take(10), static e => Assert.True(e.Victory > 0));
+    }
+
     [Fact]
     public void Residents_climb_all_month()
     {

@@ -6,6 +6,7 @@ using Corvane.Logging;
 using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Bars;
+using Corvane.ZEP.Chats;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
@@ -27,7 +28,7 @@ namespace Game.Tests.Startup;
 
 /// <summary>
 /// A player who clicks whatever he sees, once or twice, presses Escape and Return, writes, and loses his link. Nothing of his may get lost by
-/// that, nothing be bought that he didn't click on, and no key be dead.
+/// that, nothing be bought that he didn't click on, no key be dead, and nothing close on Escape while something else lies over it.
 /// </summary>
 internal sealed class ClickWalk : IDisposable
 {
@@ -35,6 +36,9 @@ internal sealed class ClickWalk : IDisposable
     private static readonly Regex s_number = new(@"\d+(?:[ ,.\u00A0\u202F]\d{3})*", RegexOptions.CultureInvariant);
 
     private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 40, MOST_ESCAPES = 30, LONGEST_SIGN_IN = 300;
+
+    /// <summary>Of the screen, at which is looked for things that lie over each other; and frames in which they have closed.</summary>
+    private const int COLUMNS = 11, ROWS = 7, CLOSING = 40;
 
     private const string RANK = "12";
 
@@ -185,8 +189,11 @@ internal sealed class ClickWalk : IDisposable
             case < 76:
                 Click(twice: true);
                 break;
-            case < 86:
+            case < 83:
                 Press(Key.Escape);
+                break;
+            case < 86:
+                CloseFront();
                 break;
             case < 92:
                 Press(Key.Return);
@@ -251,6 +258,60 @@ internal sealed class ClickWalk : IDisposable
         if (button != null)
             Choose(button);
         m_game.Bench.Key(key);
+    }
+
+    /// <summary>Something comes over what is open, or is there already. Escape is for that, and for nothing that lies below.</summary>
+    private void CloseFront()
+    {
+        int which = m_chance.Next(4);
+        Note($"opens {new[] { "the menu", "the friends", "a message", "nothing" }[which]}, too");
+        if (which == 0)
+            UICreator.Instance.TopUI!.ToggleGameMenu();
+        else if (which == 1 && UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI).Is(out ChatUI? chat))
+            chat.SwitchOpen();
+        else if (which == 2)
+            PopupInfoUI.Tell("", "Good evening.");
+        m_game.Bench.Frames(CLOSING);
+        var covered = LookAtScreens().SelectMany(static s => s.Skip(1).Where(static l => !IsClosing(l)).Select(lower => (Upper: s[0], Lower: lower))).ToHashSet();
+        string[] names = [.. covered.Select(static c => $"{c.Upper.Name}, which lay over {c.Lower.Name}")];
+        Press(Key.Escape);
+        m_game.Bench.Frames(2);
+        bool[] isClosing = [.. covered.Select(static c => IsClosing(c.Lower))];
+        m_game.Bench.Frames(CLOSING);
+        var left = LookAtScreens().SelectMany(static s => s).ToHashSet();
+        foreach (var (i, (upper, _)) in covered.Index())
+        {
+            if (isClosing[i] && left.Contains(upper))
+                Fail($"Escape was for {names[i]}.");
+        }
+    }
+
+    /// <summary>
+    /// What a pointer finds at many points, each time the front screen first. The bars lie over everything, and never close; a hint lies under
+    /// what it speaks of.
+    /// </summary>
+    private static IEnumerable<List<ScreenBase>> LookAtScreens()
+    {
+        var hits = new List<Hit>();
+        for (int i = 0; i < COLUMNS * ROWS; i++)
+        {
+            hits.Clear();
+            Pointers.HitsAt(new((i % COLUMNS + 0.5f) * Displays.Width / COLUMNS, (i / COLUMNS + 0.5f) * Displays.Height / ROWS), hits);
+            var screens = hits.Select(static h => h.Object.Above<ScreenBase>()).OfType<ScreenBase>().Distinct()
+                .Where(static s => !s.Is(out TopUI? _) && !s.Is(out CurrencyCountUI? _) && !s.Is(out NotificationUI? _) && !s.Is(out CollectionMenuUI? _) && !s.Is(out TutoTooltipUI? _)).ToList();
+            if (screens.Count > 0)
+                yield return screens;
+        }
+    }
+
+    private static bool IsClosing(ScreenBase screen)
+    {
+        for (Transform? at = screen == null ? null : screen.Transform; at != null; at = at.Parent)
+        {
+            if (at.SceneObject.Get<AnimatedMenu>().Is(out AnimatedMenu? menu) && menu.CurrentState == AnimatedMenu.State.CLOSING)
+                return true;
+        }
+        return screen == null || !screen.SceneObject.ActiveInScene;
     }
 
     /// <summary>Signs in again after all ways back were given up.</summary>

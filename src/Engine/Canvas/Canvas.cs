@@ -144,6 +144,9 @@ public sealed partial class Canvas : Component, IDrawable, IPlane
         return null;
     }
 
+    /// <summary>Sorts parts of the interface by what lies above what: the front one first, and last what is on no canvas.</summary>
+    public static IComparer<Component?> FrontFirst { get; } = Comparer<Component?>.Create(static (a, b) => PlaceOf(b).CompareTo(PlaceOf(a)));
+
     /// <summary>Below a component, something came, went or changed places.</summary>
     internal static void MarkOrder(Component component)
     {
@@ -282,6 +285,16 @@ public sealed partial class Canvas : Component, IDrawable, IPlane
                 _ => Window.Height / (2 * USUAL_VIEW) * Transform.VectorToWorld(Vector3.UnitY).Length(),
             };
         }
+    }
+
+    private static (int Camera, DrawKey Key, int Number) PlaceOf(Component? part)
+    {
+        if (part is not { } || Over(part.Owner!) is not { } canvas)
+            return (int.MinValue, default, 0);
+        Scene.Number();
+        while (!canvas.SortsItself)
+            canvas = canvas.Above!;
+        return (canvas.SeenThrough is { } camera ? camera.Order : int.MaxValue, canvas.Key, part.Transform.Number);
     }
 
     private static void FindOverlays()

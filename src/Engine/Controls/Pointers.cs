@@ -64,8 +64,8 @@ public static class Pointers
     }
 
     /// <summary>
-    /// Something goes away, perhaps by the last click. Was that the first half of a double click, then the second half doesn't press what comes
-    /// to light there.
+    /// Something comes or goes away, perhaps by the last click. Was that the first half of a double click, then the second half doesn't press
+    /// what is new there.
     /// </summary>
     public static void SkipEcho()
     {

@@ -13,7 +13,7 @@ public sealed partial class NicknameUI : AnimatedMenu
     [Authored] private Text m_text;
     [Authored] private SceneObject m_textContainer;
 
-    /// <summary>Names that are still free, each to be taken with one press.</summary>
+    /// <summary>Names that are still free. A press writes one into the line.</summary>
     [Authored] private List<Button> m_suggestions = [];
 
     public event Action? OnNicknameSelected;
@@ -89,13 +89,7 @@ public sealed partial class NicknameUI : AnimatedMenu
     protected override void WhenStarted()
     {
         foreach (var suggestion in m_suggestions)
-        {
-            suggestion.Click += () =>
-            {
-                Nickname = NameOn(suggestion).Value;
-                OnNicknameSelected?.Invoke();
-            };
-        }
+            suggestion.Click += () => Nickname = NameOn(suggestion).Value;
         (Text, Nickname) = ("", "");
         m_nicknameInput.Changed += _ => OnNicknameChanged?.Invoke();
         m_sendButton.Click += () => OnNicknameSelected?.Invoke();

@@ -219,10 +219,12 @@ public sealed partial class OfferingUI : AnimatedMenu
         if (!hasReward)
             return;
         string reward = OfferingRewardInfo.GetRewardInfo(Sheet!.CompletionReward).Text;
-        m_sheetCompletedText.Value = state == OfferingSheetState.Running
-            ? GameSingleton.GetText(i18nTextKey.OFFERING_SHEET, reward)
-            : GameSingleton.GetText(i18nTextKey.OFFERING_SHEET_COMPLETE) + reward;
+        m_sheetCompletedText.Value = state != OfferingSheetState.Running ? GameSingleton.GetText(i18nTextKey.OFFERING_SHEET_COMPLETE) + reward
+            : $"{GameSingleton.GetText(i18nTextKey.OFFERING_SHEET, reward)}{(FindTeacher() is { } card ? $"\n{GameSingleton.GetText("ALBUM_LEVELS_HINT", i18n.DisplayedName(card.Id))}" : "")}";
     }
+
+    /// <summary>The card whose levels fill the page.</summary>
+    private EvolutiveCardData? FindTeacher() => Sheet!.Offerings.Select(static o => (o?.Origin as OfferingOriginEvolutiveCard)?.EvolutiveCard).FirstOrDefault(static c => c != null);
 
     private void ShowSheetReward()
     {

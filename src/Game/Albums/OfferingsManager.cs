@@ -113,6 +113,9 @@ public sealed class OfferingsManager : PlayerData
             m_lastNewlyOwnedVisible.Add(offering);
         if (dispatch)
             OnOfferingStateChanged?.Invoke(id, status);
+        // A reward that still waits goes with the pieces. The server forgets it without a word.
+        if (status == OfferingStatus.Locked)
+            SetSheetState(OfferingSheetState.Running, [.. m_offeringsSheets.Values.Where(s => s.Status == OfferingSheetState.Done && s.Offerings.Contains(offering)).Select(static s => s.Id)]);
     }
 
     public void SetSheetState(OfferingSheetState state, IEnumerable<OfferingSheetId> sheets)

@@ -61,7 +61,6 @@ public sealed partial class GameMenuUI : ScreenBase
         {
             m_open = value;
             m_animator.Set(IS_OPEN, value);
-            // It lies above the screen that opened before it, which goes back on Escape.
             if (value)
                 ShortcutManager.Register(Shortcut.Cancel, CloseOnCancel);
             else

@@ -94,7 +94,7 @@ public sealed partial class TopUI : ScreenBase
     {
         foreach (var hidden in new Component[] { m_languageList, m_ladderButton, m_chatButton, m_offeringButton })
             hidden.SceneObject.Active = false;
-        ShortcutManager.Register(Shortcut.Cancel, CallShortCut);
+        ShortcutManager.Register(Shortcut.Cancel, CallShortCut, screen: null);
         m_connectionInfo.SceneObject.GetOrAdd<Button>().Click += () => m_connectionInfoToolTip.Active = !m_connectionInfoToolTip.Active;
     }
 
@@ -115,7 +115,7 @@ public sealed partial class TopUI : ScreenBase
 
     protected override void WhenDestroyed() => ShortcutManager.Unregister(Shortcut.Cancel, CallShortCut);
 
-    /// <summary>Screens that were opened later answer first.</summary>
+    /// <summary>Where nothing is open that Escape closes.</summary>
     private bool CallShortCut(Shortcut shortcut)
     {
         ToggleGameMenu();

@@ -276,8 +276,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         m_statusDropdown.SceneObject.AllBelow(choices, inactive: true);
         foreach (var choice in choices)
             choice.OnChosen += static status => Chat.RequestChangeStatus(status);
-        // First of all, so that everybody who opens later hears the keys before.
-        ShortcutManager.Register(Shortcut.Submit, Submit);
+        ShortcutManager.Register(Shortcut.Submit, Submit, screen: null);
         GameSingleton.Instance.OnLanguageChanged += NameFilters;
     }
 
@@ -355,7 +354,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         foreach (var (shortcut, callback) in new (Shortcut, ShortcutManager.Callback)[] { (Shortcut.Cancel, Cancel), (Shortcut.Up, Move), (Shortcut.Down, Move) })
         {
             if (listen)
-                ShortcutManager.Register(shortcut, callback);
+                ShortcutManager.Register(shortcut, callback, m_contactRect);
             else
                 ShortcutManager.Unregister(shortcut, callback);
         }
@@ -378,9 +377,6 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     /// <summary>Return opens the panel when nobody else has a use for it, and then the conversation with whom the arrows have come to.</summary>
     private bool Submit(Shortcut shortcut)
     {
-        // The key that ends a line elsewhere isn't meant for the chat.
-        if (Focus.Writer != null || m_conversationWindow.IsFocus)
-            return false;
         if (Notifications != null && Notifications.PressNewest())
             return true;
         if (!m_available || IsCovered())

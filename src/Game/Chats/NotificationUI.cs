@@ -71,7 +71,7 @@ public sealed partial class NotificationUI : ScreenBase
     {
         var note = Add(NoteKind.Gift, null, null, null, PATIENCE);
         bool isOrder = externalType.Equals(ORDER, StringComparison.OrdinalIgnoreCase);
-        note.SetText(isOrder ? GameSingleton.GetText("UI_CHAT_PENDING_ORDER_DELIVERED", externalId, "").TrimEnd()
+        note.SetText(isOrder ? GameSingleton.GetText("UI_CHAT_PENDING_ORDER_DELIVERED", externalId)
             : GameSingleton.GetText("UI_CHAT_GAME_ACTION_CONSUMED", externalId, ChatPainter.Literal(externalType)));
         note.Panel.Click += note.Close;
     }

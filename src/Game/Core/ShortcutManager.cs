@@ -13,8 +13,9 @@ public enum Shortcut
 }
 
 /// <summary>
-/// Hands each shortcut to whoever is writing, else to the newest screen that registered for it; one that declines lets the next older have
-/// it. A screen that is gone, or out of sight, isn't asked.
+/// Hands each shortcut to whoever is writing, else to what lies on top of the others that hear it; one that declines lets the next lower have
+/// it. Escape and Return belong together: a screen that hears one of them keeps both from all below. A screen that is gone, or out of sight,
+/// isn't asked.
 /// </summary>
 public sealed partial class ShortcutManager : Component
 {
@@ -24,7 +25,9 @@ public sealed partial class ShortcutManager : Component
     private const float REST_SECONDS = 0.7f;
 
     private static ShortcutManager? s_instance;
-    private static readonly Dictionary<Shortcut, List<Listener>> s_stacks = [];
+
+    /// <summary>The newest last.</summary>
+    private static readonly List<Listener> s_listeners = [];
 
     /// <summary>A key has done what a button does.</summary>
     [Authored] public event Action? OnPressed;
@@ -33,22 +36,25 @@ public sealed partial class ShortcutManager : Component
 
     public static bool HasInstance => s_instance != null;
 
-    /// <summary>Once for each callback: who registers again comes to the front.</summary>
+    /// <summary>Once for each callback.</summary>
     public static void Register(Shortcut shortcut, Callback callback) => Register(shortcut, callback, callback.Target as Component);
 
-    /// <summary>The same for a callback that is no method of the screen that it belongs to.</summary>
+    /// <summary>The same for a callback that is no method of what it belongs to.</summary>
+    /// <param name="shortcut">What is pressed.</param>
+    /// <param name="callback">Does it.</param>
+    /// <param name="screen">Decides by its place who is asked first. Null for what a key does wherever the player is: it is asked last.</param>
     public static void Register(Shortcut shortcut, Callback callback, Component? screen)
     {
         if (!HasInstance)
             return;
         Unregister(shortcut, callback);
-        s_stacks[shortcut].Add(new(callback, screen, screen != null));
+        s_listeners.Add(new(shortcut, callback, screen));
     }
 
     public static void Unregister(Shortcut shortcut, Callback callback)
     {
         if (HasInstance)
-            s_stacks[shortcut].RemoveAll(l => l.Callback == callback);
+            s_listeners.RemoveAll(l => l.Shortcut == shortcut && l.Callback == callback);
     }
 
     /// <summary>Both keys that answer a window, from when it asks until it has its answer.</summary>
@@ -64,10 +70,10 @@ public sealed partial class ShortcutManager : Component
     }
 
     /// <summary>
-    /// Keeps a shortcut from whoever registered before, until it is disposed of and a moment longer: who presses on through a row of
+    /// Keeps Escape and Return from what lies below a canvas, until it is disposed of and a moment longer: who presses on through a row of
     /// windows presses once too often.
     /// </summary>
-    public static IDisposable Shield(Shortcut shortcut) => new Shade(shortcut);
+    public static IDisposable Shield(RectTransform? canvas) => new Shade(canvas);
 
     public void Trigger(Shortcut shortcut)
     {
@@ -75,26 +81,28 @@ public sealed partial class ShortcutManager : Component
         // The key has ended the writing, or was for the line itself.
         if (writer != null && shortcut == Shortcut.Cancel)
             return;
-        var stack = s_stacks[shortcut];
-        stack.RemoveAll(static l => l.IsGone);
-        foreach (var listener in stack.AsEnumerable().Reverse().ToArray())
+        bool isAnswer = IsAnswer(shortcut), isCovered = false;
+        s_listeners.RemoveAll(static l => l.IsGone);
+        var screens = s_listeners.AsEnumerable().Reverse().Where(l => (l.Shortcut == shortcut || (isAnswer && IsAnswer(l.Shortcut))) && l.CanHear(writer))
+            .GroupBy(static l => l.Screen).OrderBy(static s => s.Key, Canvas.FrontFirst).ToList();
+        foreach (var screen in screens.Where(s => !isCovered || s.Key == null))
         {
-            bool isTaken = false;
-            if (listener.CanHear(writer) && Errors.Catch($"{listener.Callback.Method.DeclaringType?.Name} on {shortcut}", () => isTaken = listener.Callback(shortcut)) && isTaken)
+            var asked = screen.Where(l => l.Shortcut == shortcut).ToList();
+            if (asked.Exists(Takes))
             {
                 // Who goes through a form presses nothing, nor does who presses once too often.
-                if (shortcut is Shortcut.Cancel or Shortcut.Submit && listener.Callback.Target is not Shade)
+                if (isAnswer && !asked.Exists(static l => l.Callback.Target is Shade))
                     OnPressed?.Invoke();
                 return;
             }
+            isCovered |= asked.Count == 0;
         }
     }
 
     protected override void WhenCreated()
     {
         s_instance = this;
-        foreach (var shortcut in Enum.GetValues<Shortcut>())
-            s_stacks[shortcut] = new(4);
+        s_listeners.Clear();
     }
 
     protected override void EachFrame()
@@ -115,20 +123,38 @@ public sealed partial class ShortcutManager : Component
             Trigger(Shortcut.Right);
     }
 
-    private sealed record Listener(Callback Callback, Component? Screen, bool HasScreen)
+    private static bool IsAnswer(Shortcut shortcut) => shortcut is Shortcut.Cancel or Shortcut.Submit;
+
+    private static bool Takes(Listener listener)
     {
-        public bool IsGone => HasScreen && Screen == null;
+        bool isTaken = false;
+        return Errors.Catch($"{listener.Callback.Method.DeclaringType?.Name} on {listener.Shortcut}", () => isTaken = listener.Callback(listener.Shortcut)) && isTaken;
+    }
+
+    private sealed class Listener(Shortcut shortcut, Callback callback, Component? screen)
+    {
+        private readonly bool m_hasScreen = screen != null;
+
+        public Shortcut Shortcut => shortcut;
+
+        public Callback Callback => callback;
+
+        public Component? Screen => screen;
+
+        public bool IsGone => m_hasScreen && screen == null;
 
         /// <summary>While somebody writes, only the form is asked that he fills in.</summary>
-        public bool CanHear(TextField? writer) => !HasScreen ? writer == null
-            : Screen != null && Screen.SceneObject.ActiveInScene && (writer == null || writer.Transform.HasAncestor(Screen.Transform));
+        public bool CanHear(TextField? writer) => screen == null ? writer == null
+            : screen.SceneObject.ActiveInScene && (writer == null || writer.Transform.HasAncestor(screen.Transform));
     }
 
     private sealed class Shade : IDisposable
     {
-        private readonly Shortcut m_shortcut;
-
-        public Shade(Shortcut shortcut) => Register(m_shortcut = shortcut, Swallow);
+        public Shade(RectTransform? canvas)
+        {
+            Register(Shortcut.Cancel, Cover, canvas);
+            Register(Shortcut.Submit, Cover, canvas);
+        }
 
         public void Dispose()
         {
@@ -139,9 +165,9 @@ public sealed partial class ShortcutManager : Component
         private IEnumerator Lift()
         {
             yield return Waitable.Seconds(REST_SECONDS);
-            Unregister(m_shortcut, Swallow);
+            ListenForAnswer(Cover, listens: false);
         }
 
-        private bool Swallow(Shortcut shortcut) => true;
+        private bool Cover(Shortcut shortcut) => true;
     }
 }

@@ -67,6 +67,8 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
         // All texts are written anew.
         GameSingleton.FollowLanguage(this, Refresh);
         Refresh();
+        ShortcutManager.Register(Shortcut.Cancel, Leave);
+        this.AtEnd(() => ShortcutManager.Unregister(Shortcut.Cancel, Leave));
 
         var topUI = UICreator.Instance.TopUI;
         if (topUI == null)
@@ -128,6 +130,15 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
         var frame = Frame;
         Frame = null;
         frame?.Dispose();
+    }
+
+    /// <summary>Until the server has named a step there is no page that leads back.</summary>
+    private bool Leave(Shortcut shortcut)
+    {
+        if (m_subState != null)
+            return false;
+        ExitDraft();
+        return true;
     }
 
     private void Refresh()

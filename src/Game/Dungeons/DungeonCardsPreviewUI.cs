@@ -130,6 +130,8 @@ public sealed partial class DungeonCardsPreviewUI : CardsMenu
     {
         if (m_mode == Mode.None)
             return;
+        if (m_waitServerBlocker.Active)
+            Pointers.SkipHaste(); // a double click is one purchase
         UpdateCardCount(withFx: m_waitServerBlocker.Active);
         UpdateBuyButtonState();
         Tween.CancelAll(m_waitServerBlocker);

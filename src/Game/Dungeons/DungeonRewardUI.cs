@@ -75,13 +75,13 @@ public sealed partial class DungeonRewardUI : AnimatedMenu
     public override void Open()
     {
         base.Open();
-        ShortcutManager.Register(Shortcut.Submit, OnSubmit);
+        ShortcutManager.ListenForAnswer(OnShortcut, listens: true);
     }
 
     public override void Close()
     {
         base.Close();
-        ShortcutManager.Unregister(Shortcut.Submit, OnSubmit);
+        ShortcutManager.ListenForAnswer(OnShortcut, listens: false);
         foreach (var chest in m_chestReward)
             chest.Hide();
     }
@@ -127,7 +127,7 @@ public sealed partial class DungeonRewardUI : AnimatedMenu
         m_continueButton.Click += Continue;
     }
 
-    private bool OnSubmit(Shortcut shortcut)
+    private bool OnShortcut(Shortcut shortcut)
     {
         if (m_continueCanvasGroup.SceneObject.Active)
             Continue();

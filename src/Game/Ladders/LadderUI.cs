@@ -251,6 +251,6 @@ public sealed partial class LadderSeasonReward : Component
         m_level.Value = $"{level}";
         var now = Clock.UtcNow;
         var end = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc).AddMonths(1).ToLocalTime();
-        m_descriptionText.Value = $"{GameSingleton.GetText(i18nTextKey.LADDER_REWARD_DESCRIPTION)} ({end.ToString("g", GameSingleton.Instance.Language!.Culture)})";
+        m_descriptionText.Value = $"{GameSingleton.GetText(i18nTextKey.LADDER_REWARD_DESCRIPTION)} ({GameSingleton.GetText(i18nTextKey.DATE_TIME, end)})";
     }
 }

@@ -129,7 +129,8 @@ public sealed partial class DeckSelection : Component
 
     private void ShowAsleep(Deck deck)
     {
-        m_asleepText.Value = GameSingleton.GetText("DECK_ASLEEP", i18n.DisplayedText(deck.God));
+        string asleep = GameSingleton.GetText("DECK_ASLEEP", i18n.DisplayedText(deck.God));
+        m_asleepText.Value = m_allowDeckUnlock ? $"{asleep} {GameSingleton.GetText("DECK_ASLEEP_WIN")}" : asleep;
         if (deck == m_sampled)
             return;
         m_sampled = deck;

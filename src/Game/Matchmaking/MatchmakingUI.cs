@@ -120,8 +120,9 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     /// <summary>Who chooses a deck for a dungeon has nothing of what newcomers are pointed to.</summary>
     private bool OffersTraining => m_isMatchmaking && m_gameTypeSelection.TrainingButton.SceneObject.Active;
 
-    /// <summary>The god of the last fight; the first of all for whoever has not fought yet.</summary>
-    private God LastSelectedGod => m_waitingForDeckList ? God.None : ZepMain.PlayerProfile!.GetDeck(GetLastSelectedDeckId())?.God ?? God.Grask;
+    /// <summary>Whom the player took last; the first of all for whoever has not fought yet, or has lost the fight for one who sleeps.</summary>
+    private God LastSelectedGod => m_waitingForDeckList ? God.None
+        : ZepMain.PlayerProfile!.GetDeck(GetLastSelectedDeckId())?.God is { } god && m_decksProvider!.IsGodAvailable(god) ? god : God.Grask;
 
     public void SetDecksProviders(IPlayerDeckProvider provider) => m_decksProvider = provider;
 
@@ -244,7 +245,14 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     private void OnDeckSelected(Deck? deck)
     {
         UpdatePlayButton();
-        SetLastSelectedDeck?.Invoke(deck);
+        Remember();
+    }
+
+    /// <summary>Who only looks at a god who sleeps doesn't find him in his way later.</summary>
+    private void Remember()
+    {
+        if (m_decksProvider!.IsGodAvailable(God))
+            SetLastSelectedDeck?.Invoke(Deck);
     }
 
     private void Select(God god)
@@ -277,7 +285,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
         else
         {
             m_deckSelection.SetSelectedDeck(FindLastDeck(god));
-            SetLastSelectedDeck?.Invoke(Deck);
+            Remember();
         }
         UpdatePlayButton();
         m_deckSelection.OnDeckSelected += OnDeckSelected;

@@ -25,7 +25,7 @@ public sealed partial class OptionPropertyDropdown : DropDown
         var list = base.CreateList(template);
         if (list.Below<ScrollView>().Is(out ScrollView? view))
             Fit((RectTransform)list.Transform, view);
-        ShortcutManager.Register(Shortcut.Cancel, OnBackShortcutTriggered);
+        ShortcutManager.Register(Shortcut.Cancel, OnBackShortcutTriggered, list.Transform);
         return list;
     }
 

@@ -46,13 +46,10 @@ public sealed partial class QuestSummaryUI : Component
         m_title.Value = titleText;
         List<PlayerQuest> all = [.. newQuests, .. runningQuests];
         // One that was seen elsewhere is no longer above the others, out of sight.
-        if (m_allQuests.Count == all.Count && m_allQuests.TrueForAll(all.Contains) && (m_running || m_numNewQuests == newQuests.Count))
-        {
-            m_allQuests = m_allQuests.ConvertAll(q => all.Find(q.Equals)!); // the server's last word of each
-            return;
-        }
+        bool isSame = m_allQuests.Count == all.Count && m_allQuests.TrueForAll(all.Contains) && (m_running || m_numNewQuests == newQuests.Count);
+        if (isSame)
+            all = m_allQuests.ConvertAll(q => all.Find(q.Equals)!); // the server's last word of each
         m_allQuests = all;
-        m_numNewQuests = newQuests.Count;
         for (int i = 0; i < all.Count; i++)
         {
             var cell = GetChallengeUI(i);
@@ -61,6 +58,9 @@ public sealed partial class QuestSummaryUI : Component
         }
         foreach (var spare in m_questListUI.Skip(all.Count))
             spare.SceneObject.Active = false;
+        if (isSame)
+            return;
+        m_numNewQuests = newQuests.Count;
         ScrollTo(m_cellHeight * m_numNewQuests);
     }
 

@@ -34,7 +34,6 @@ public sealed partial class QuestUI : AnimatedMenu
     private Sprite? m_plainDot;
     private int m_pages, m_index = -1;
     private float m_leaving;
-    private bool m_isListening;
 
     public bool Finished => m_index >= m_pages;
 
@@ -69,9 +68,6 @@ public sealed partial class QuestUI : AnimatedMenu
     public override void Open()
     {
         m_continueButton.Interactable = true;
-        if (!m_isListening)
-            ShortcutManager.Register(Shortcut.Submit, OnShortcut);
-        m_isListening = true;
         m_leaving = 0;
         base.Open();
     }
@@ -97,20 +93,6 @@ public sealed partial class QuestUI : AnimatedMenu
         bool isLeaving = CurrentState == State.CLOSING;
         m_leaving = isLeaving ? m_leaving + Clock.Delta : 0;
         m_shade.Alpha += (isLeaving && IsLast ? -1 : 1) * Clock.Delta / SHADE_SECONDS;
-    }
-
-    protected override void WhenDisabled()
-    {
-        if (m_isListening)
-            ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
-        m_isListening = false;
-        base.WhenDisabled();
-    }
-
-    private bool OnShortcut(Shortcut shortcut)
-    {
-        Close();
-        return true;
     }
 
     private void Fill(PlayerQuest quest)
@@ -163,7 +145,7 @@ public sealed class NewQuestDisplayHelper : UICreator.IScreenBlocker
     {
         m_isRunning = true;
         QuestUI? screen = null;
-        using var shield = ShortcutManager.Shield(Shortcut.Submit);
+        using var shield = ShortcutManager.Shield(UICreator.CanvasAt(canvasLevel));
         try
         {
             if (quests.Count > 0)

@@ -146,7 +146,6 @@ public sealed partial class RewardUI : AnimatedMenu
             return;
         m_isListening = true;
         m_continueButton.Click += Press;
-        ShortcutManager.Register(Shortcut.Submit, OnShortcutTriggered);
     }
 
     public override void Close()
@@ -225,19 +224,12 @@ public sealed partial class RewardUI : AnimatedMenu
             return;
         m_isListening = false;
         m_continueButton.Click -= Press;
-        ShortcutManager.Unregister(Shortcut.Submit, OnShortcutTriggered);
     }
 
     private void Press()
     {
         if (!Pointers.IsHasty)
             Continue();
-    }
-
-    private bool OnShortcutTriggered(Shortcut shortcut)
-    {
-        Press();
-        return true;
     }
 
     private IEnumerator Reopen()

@@ -44,7 +44,7 @@ public sealed class RewardWindow(CanvasLevel canvasLevel) : UICreator.IScreenBlo
         if (MainStateMachine.IsBeforeGame)
             yield break;
         s_turn = (GameSingleton.Instance, this);
-        m_shield ??= ShortcutManager.Shield(Shortcut.Submit);
+        m_shield ??= ShortcutManager.Shield(UICreator.CanvasAt(canvasLevel));
         Block(true);
         try
         {

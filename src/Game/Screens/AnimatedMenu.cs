@@ -178,7 +178,7 @@ public partial class AnimatedMenu : ScreenBase
     private void Enter(State state)
     {
         CurrentState = state;
-        if (state == State.CLOSING)
+        if (state is State.IDLE or State.CLOSING)
             Pointers.SkipEcho();
         UpdateBlocking();
     }

@@ -237,7 +237,7 @@ public partial class PopupInfoUI : AnimatedMenu
 
     public PopupInfoUI SetOnOkAction(Action action) => AddTo(m_buttonOk, action);
 
-    /// <summary>What the cancel key does where No would lose something; else it presses No.</summary>
+    /// <summary>What the cancel key does where No would lose something; else it presses No, or the only button.</summary>
     public PopupInfoUI SetOnCancelAction(Action action)
     {
         m_onCancel = action;
@@ -327,7 +327,7 @@ public partial class PopupInfoUI : AnimatedMenu
                 if (m_onCancel != null)
                     m_onCancel();
                 else
-                    PressIfShown(m_buttonNo);
+                    PressIfShown(m_buttonOk.SceneObject.Active ? m_default : m_buttonNo);
                 return true;
             default:
                 return false;

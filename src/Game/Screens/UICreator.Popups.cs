@@ -66,7 +66,7 @@ public sealed partial class UICreator
 
     public void DestroyPopup() => DestroyScreen(UIMenu.PopupInfoUI);
 
-    /// <summary>Keeps all pointers from the screens as long as anybody wants it.</summary>
+    /// <summary>Keeps all pointers and keys from the screens as long as anybody wants it.</summary>
     public void BlockScreen(bool value, IScreenBlocker by)
     {
         if (value)
@@ -76,6 +76,8 @@ public sealed partial class UICreator
         if (m_screenBocker == null)
             m_screenBocker = MakeBlocker();
         m_screenBocker.Active = m_screenBlockers.Count > 0;
+        if (ShortcutManager.HasInstance)
+            ShortcutManager.Instance!.Enabled = m_screenBlockers.Count == 0;
     }
 
     private static SceneObject MakeBlocker()

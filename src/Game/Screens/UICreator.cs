@@ -96,19 +96,22 @@ public sealed partial class UICreator
         return screen;
     }
 
+    /// <summary>One of the interface's own; null for other levels.</summary>
+    internal static RectTransform? CanvasAt(CanvasLevel level) => level switch
+    {
+        CanvasLevel.Standard => GameSingleton.Instance.CanvasUI,
+        CanvasLevel.Middle => GameSingleton.Instance.CanvasUIMiddle,
+        CanvasLevel.Top => GameSingleton.Instance.CanvasUITop,
+        _ => null,
+    };
+
     /// <summary>A copy of a template; null when there is none, or when it isn't such a screen.</summary>
     public static T? InstantiateUI<T>(CanvasLevel canvasLevel, SceneObject? template) where T : ScreenBase
     {
         if (template == null || template.Get<T>() == null)
             return null;
         var game = GameSingleton.Instance;
-        var screen = template.Copy(canvasLevel switch
-        {
-            CanvasLevel.Standard => game.CanvasUI,
-            CanvasLevel.Middle => game.CanvasUIMiddle,
-            CanvasLevel.Top => game.CanvasUITop,
-            _ => null,
-        }).Get<T>()!;
+        var screen = template.Copy(CanvasAt(canvasLevel)).Get<T>()!;
         if (canvasLevel is CanvasLevel.OwnCanvas or CanvasLevel.Board && screen.Get<Canvas>().Is(out Canvas? canvas))
             canvas.Camera = canvasLevel == CanvasLevel.Board ? game.CameraBoard : game.CameraUI;
         return screen;

@@ -160,6 +160,7 @@ public static partial class VideoPlayer
         s_hidden.Clear();
         Hide(GameSingleton.Instance.CameraBoard);
         Hide(GameSingleton.Instance.CameraUI);
+        Hide(ShortcutManager.Instance);
         foreach (var canvas in Scene.All<Canvas>().ToList())
         {
             if (!ReferenceEquals(canvas, s_display!.Canvas))

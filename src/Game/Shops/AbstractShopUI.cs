@@ -287,8 +287,7 @@ public sealed partial class BoosterUI : AbstractShopUI
             foreach (var booster in m_details.Entry?.BoostersList() ?? [])
                 Fly(booster.BoosterId, booster.Quantity * m_details.Quantity);
         }
-        if (m_details.Entry != null)
-            m_details.Init(m_details.Entry, 1);
+        RefreshEntries();
     }
 
     public override void OnPlayerZubelsUpdate() => m_details.OnPlayerZubelsUpdate();

@@ -1,4 +1,7 @@
+using com.corvane.zep.data;
+using Corvane.ZEP.Screens;
 using Corvane.ZEP.Shops;
+using Corvane.ZEP.Tutorials;
 
 namespace Corvane.ZEP.Menus;
 
@@ -28,7 +31,15 @@ public sealed partial class MainMenuState
             else if (pack.Entry != null)
                 purchase.DisplayDetailUI(pack.Entry, 1);
         };
-        purchase.OnPurchaseShopEntryResult += _ => ui.RefreshshopEntries();
+        purchase.OnPurchaseShopEntryResult += success =>
+        {
+            ui.RefreshshopEntries();
+            if (!success)
+                return;
+            // He has found what his coins are for.
+            TutoHelper.UnlockTutoBlock(TutorialBlock.ShopWithZubel);
+            TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
+        };
         ZepMain.FollowPlayer(this, player =>
         {
             player.OnWheelReward += ui.TurnWheel;

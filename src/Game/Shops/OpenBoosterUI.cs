@@ -148,13 +148,12 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
 
     private bool CallShortCut(Shortcut shortcut)
     {
-        if (shortcut == Shortcut.Cancel)
-        {
+        m_isSubmitHeld = shortcut == Shortcut.Submit;
+        // As long as its cards come or lie there, there is no way back.
+        if (m_isSubmitHeld || IsWaiting || m_boosterController.GetBoosterObj != null)
+            NextAutoOpenBooster(isHeld: false);
+        else
             OnReturn?.Invoke();
-            return true;
-        }
-        m_isSubmitHeld = true;
-        NextAutoOpenBooster(isHeld: false);
         return true;
     }
 

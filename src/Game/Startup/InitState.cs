@@ -44,7 +44,7 @@ public sealed partial class InitState : MainStateBehaviour
     private static void TellNoServer()
     {
         EngineLog.Error("The list of servers is empty.");
-        var alert = PopupInfoUI.DisplayAlert(GameSingleton.GetText(i18nBootKey.TTL_ERROR), GameSingleton.GetText(i18nBootKey.SERVER_NOT_READY),
+        var alert = PopupInfoUI.DisplayWayOut(GameSingleton.GetText(i18nBootKey.TTL_ERROR), GameSingleton.GetText(i18nBootKey.SERVER_NOT_READY),
             GameSingleton.GetText(i18nBootKey.OK));
         alert.SetOnOkAction(GameSingleton.QuitApplication);
     }

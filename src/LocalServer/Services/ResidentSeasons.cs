@@ -46,11 +46,11 @@ public sealed class ResidentSeasons(Realm realm)
     /// <summary>All residents as they stand today.</summary>
     public IReadOnlyList<Standing> Now => At(Current);
 
-    /// <summary>As they stand today, or stood at the end.</summary>
+    /// <summary>As they stand today, or stood at the end. The first night is over when the season's first player wakes up.</summary>
     public IReadOnlyList<Standing> At(uint season)
     {
         int all = (BeginningOf(season + 1) - BeginningOf(season)).Days;
-        return Find(season, season == Current ? Math.Clamp((realm.Now - BeginningOf(season)).Days, 0, all) : all);
+        return Find(season, season == Current ? Math.Clamp((realm.Now - BeginningOf(season)).Days + 1, 0, all) : all);
     }
 
     /// <summary>The place of a player among them, from 1.</summary>

@@ -68,6 +68,27 @@ public sealed class AlbumTests
         Assert.True(UICreator.Instance.TopUI!.GameMenu.IsOpen);
     }
 
+    /// <summary>A card that is rolled back takes its pieces with it.</summary>
+    [Fact]
+    public void A_page_that_loses_a_piece_offers_no_reward_until_it_is_full_again()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        RewardTests.SignIn(game);
+        var album = ZepMain.OfferingsManager;
+        Give([.. Enumerable.Range(101, 10).Select(static i => (uint)i)]);
+        game.Until(() => album.GetSheetState(1) == OfferingSheetState.Done, "a full page");
+        game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "offeringButton"));
+        var screen = game.See<OfferingUI>(UIMenu.OfferingUI);
+        game.Click(screen, "btnStory");
+        game.Until(() => GameBench.Has(screen, "sheetRewardButton"), "the reward");
+        RewardTests.OnServer(game, static (realm, client) => realm.Purse.TakeOfferings(client, [105]));
+        game.Until(() => album.GetSheetState(1) == OfferingSheetState.Running && !GameBench.Has(screen, "sheetRewardButton"), "a page with a gap");
+        Give(105);
+        game.Until(() => GameBench.Has(screen, "sheetRewardButton"), "the reward again");
+
+        void Give(params uint[] pieces) => RewardTests.OnServer(game, (realm, client) => realm.Purse.Give(client, new() { Offerings = { pieces } }));
+    }
+
     /// <summary>Each page begins early, and only its next things say how many fights they take.</summary>
     [Fact]
     public void A_page_fills_from_its_first_place_and_tells_what_comes_next()

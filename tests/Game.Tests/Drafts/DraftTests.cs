@@ -94,6 +94,21 @@ public sealed class DraftTests : IDisposable
     }
 
     [Fact]
+    public void Who_gets_no_answer_can_leave()
+    {
+        m_draft = new();
+        Game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        using (Game.HoldServer())
+        {
+            m_draft.Enter();
+            Game.Until(static () => MainStateMachine.Instance!.CurrentState.Is(out DraftState? draft) && draft.Frame != null, "the draft");
+            m_draft.Bench.Frames(60);
+            m_draft.Bench.Key(Key.Escape);
+            Game.Until(static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI), "the way back");
+        }
+    }
+
+    [Fact]
     public void Twelve_wins_bring_the_best_chest()
     {
         m_draft = new();

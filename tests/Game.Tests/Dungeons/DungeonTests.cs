@@ -136,6 +136,8 @@ public sealed class DungeonTests : IDisposable
             int owned = Model.GetOwnedCardCountFor(1);
             m_game.Click(preview, "buyButton");
             m_game.Until(() => Model.GetOwnedCardCountFor(1) > owned && !GameBench.Has(preview, "waitServerBlocker"), "the cards");
+            m_game.Click(preview, "buyButton"); // a double click is one purchase
+            m_game.Bench.Frames(30);
         }
         Look("bought cards");
         Assert.Equal((zubels - 900, 10), (ZepMain.PlayerProfile.Zubels, Model.GetOwnedCardCountFor(1)));

@@ -32,6 +32,18 @@ public sealed class QuickChatTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
+    public void Escape_closes_the_choices_and_then_opens_the_menu()
+    {
+        OpenChoices();
+        foreach (bool isMenuOpen in new[] { false, true })
+        {
+            m_game.Bench.Key(Key.Escape);
+            m_game.Bench.Frames(30);
+            Assert.Equal((true, isMenuOpen), (GameBench.Has(Chat!, "openButton"), UICreator.Instance.TopUI!.GameMenu.IsOpen));
+        }
+    }
+
+    [Fact]
     public void Lines_and_emotes_are_said_answered_and_muted()
     {
         OpenChoices();

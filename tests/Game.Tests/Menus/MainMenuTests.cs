@@ -284,6 +284,40 @@ public sealed class MainMenuTests : IDisposable
         Assert.Equal(packets, Shops.ShopGame.At(Find("boosterButton")));
     }
 
+    /// <summary>A newcomer looks through all gods, and one of the others may be asleep when a friend waits for his choice.</summary>
+    [Fact]
+    public void A_god_who_sleeps_is_not_in_the_way_of_the_next_fight()
+    {
+        m_game = new(GraphicsMode.None, cards: true, lesson: TutorialStep.Tuto3CompleteReward);
+        m_game.SignIn();
+        var page = Play();
+        m_game.Click(Scene.All<GodButton>().First(static b => b.God == God.Skarn));
+        m_game.Bench.Frames(30);
+        Assert.Equal((God.Skarn, false), (page.God, Find("playButton").IsInteractable));
+        m_game.Bench.Key(Key.Escape);
+        Assert.Equal(God.Grask, Play().God);
+
+        MatchmakingUI Play()
+        {
+            new FightWalk(m_game).LeaveMainMenu();
+            return m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        }
+    }
+
+    /// <summary>The same quests as yesterday, of which one may be exchanged again.</summary>
+    [Fact]
+    public void A_new_day_brings_its_exchange_to_who_stays_in_the_menu()
+    {
+        Enter(GraphicsMode.None);
+        SeeNewQuests();
+        var (list, quests) = (Scene.All<QuestSummaryUI>().Single(), MainMenuUI.GetDisplayableQuests(seen: true));
+        foreach (bool isNew in new[] { false, true })
+        {
+            list.SetInfos([], quests, dailyResetAvailable: isNew, default, "", displayChallengeToCome: false);
+            Assert.Equal(isNew, Scene.All<Button>().Any(static b => b.Name == "displayResetButton"));
+        }
+    }
+
     [Fact]
     public void Quests_keep_their_places_whichever_was_counted_last()
     {

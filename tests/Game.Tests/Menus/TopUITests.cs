@@ -61,8 +61,9 @@ public sealed class TopUITests : IDisposable
         Assert.True(Top.GameMenu.IsOpen);
 
         bool takes = true;
-        bool NewerScreen(Shortcut _) => takes;
-        ShortcutManager.Register(Shortcut.Cancel, NewerScreen);
+        var above = new SceneObject("above", rect: true);
+        above.Transform.SetParent(GameSingleton.Instance.CanvasUITop!, keepWorld: false);
+        ShortcutManager.Register(Shortcut.Cancel, _ => takes, above.Transform);
         Key(Engine.Key.Escape);
         Assert.True(Top.GameMenu.IsOpen);
         takes = false;

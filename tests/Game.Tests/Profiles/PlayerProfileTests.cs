@@ -247,7 +247,7 @@ public sealed class PlayerProfileTests : IDisposable
             new OfferingsModificationEvent { Added = { 2, 3 }, Removed = { 1 } });
         album.OnOfferingStateChanged -= OnChanged;
         Assert.Equal(["3 NewlyOwned", "1 Locked"], m_heard);
-        Assert.Equal((OfferingSheetState.Done, OfferingSheetState.Rewarded), (album.GetSheetState(5), album.GetSheetState(6)));
+        Assert.Equal((OfferingSheetState.Running, OfferingSheetState.Rewarded), (album.GetSheetState(5), album.GetSheetState(6))); // one has lost a piece, and its reward
         m_server.SignIn();
         Assert.Equal(OfferingStatus.Locked, album.Get(2)!.Status);
 

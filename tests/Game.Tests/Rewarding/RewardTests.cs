@@ -445,22 +445,25 @@ public sealed class EveningTests
         game.Until(() => ZepMain.QuestManagerUI.Running, "the reward");
     }
 
-    /// <summary>The key that goes on opens the chat, too, when nothing lies over the menu.</summary>
-    [Fact]
-    public void Who_presses_return_once_too_often_opens_nothing()
+    /// <summary>The keys that go on open the chat and the menu, too, when nothing lies over them.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_presses_a_key_once_too_often_opens_nothing(bool isEscape)
     {
+        var key = isEscape ? Key.Escape : Key.Return;
         using var game = new GameBench(GraphicsMode.None, cards: true);
         SeeLetter(game);
         game.Until(() =>
         {
-            game.Bench.Key(Key.Return);
+            game.Bench.Key(key);
             game.Bench.Frames(12);
             return !ZepMain.QuestManagerUI.Running && UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) == null
                 && ZepMain.QuestManager.GetPlayerQuests(static q => q is { QuestType: QuestType.Once, Seen: true }).Count > 0;
         }, "the end of the news");
-        game.Bench.Key(Key.Return);
+        game.Bench.Key(key);
         game.Bench.Frames(5);
-        Assert.False(UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI)!.IsOpen);
+        Assert.False(UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI)!.IsOpen || UICreator.Instance.TopUI!.GameMenu.IsOpen);
     }
 
     [Fact]

@@ -23,7 +23,7 @@ public sealed partial class KeyTests : IDisposable
         bool isLeft = false;
         ShortcutManager.Register(Shortcut.Cancel, _ => isLeft = true, form);
         foreach (var shortcut in new[] { Shortcut.Cancel, Shortcut.Submit })
-            ShortcutManager.Register(shortcut, Hear); // newer than the form
+            ShortcutManager.Register(shortcut, Hear, UICreator.Instance.TopUI); // above the form
 
         m_game.Bench.Type("Mi");
         m_game.Bench.Key(Key.Return); // too short: the form lets him go on
@@ -60,8 +60,38 @@ public sealed partial class KeyTests : IDisposable
         Assert.Equal((3, 1), (m_heard, screen.Taken));
     }
 
+    /// <summary>Whichever of them came last.</summary>
+    [Fact]
+    public void A_key_is_for_what_lies_on_top_and_for_nothing_below()
+    {
+        string heard = "";
+        var game = GameSingleton.Instance;
+        var window = Add("window", game.CanvasUIMiddle!, Shortcut.Cancel);
+        ShortcutManager.Register(Shortcut.Cancel, _ => (heard += "menu ").Length > 0, screen: null);
+        var page = Add("page", game.CanvasUI!, Shortcut.Cancel, Shortcut.Submit);
+        var list = Add("list", page.Transform, Shortcut.Cancel);
+
+        foreach (var top in new[] { window, list, page })
+        {
+            m_game.Bench.Key(Key.Escape);
+            m_game.Bench.Key(Key.Return); // who has no use for it hides those who have
+            top.Destroy();
+        }
+        m_game.Bench.Key(Key.Escape);
+        Assert.Equal("window list page page menu ", heard);
+
+        SceneObject Add(string name, Transform below, params Shortcut[] shortcuts)
+        {
+            var o = new SceneObject(name, rect: true);
+            o.Transform.SetParent(below, keepWorld: false);
+            foreach (var shortcut in shortcuts)
+                ShortcutManager.Register(shortcut, _ => (heard += $"{name} ").Length > 0, o.Transform);
+            return o;
+        }
+    }
+
     [Theory]
-    [InlineData("alert", "ok", "")]
+    [InlineData("alert", "ok", "ok")]
     [InlineData("question", "yes", "no")]
     [InlineData("warning", "no", "no")]
     [InlineData("invitation", "", "closed")]

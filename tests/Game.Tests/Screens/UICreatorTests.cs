@@ -37,7 +37,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         m_game.Bench.Frames(30); // until he can have read it
         m_game.Bench.Key(Key.Return);
         m_game.Bench.Key(Key.Escape);
-        Assert.Equal(("second ", second), (answers, Current));
+        Assert.Equal(("second second ", second), (answers, Current));
 
         var error = PopupInfoUI.DisplayError("Gone by itself", 0.5f);
         m_game.Until(() => error == null && second == null);
@@ -130,11 +130,17 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     public void The_screen_is_blocked_until_all_who_wanted_it_give_it_back()
     {
         var blocked = UICreator.Instance;
+        int heard = 0;
+        ShortcutManager.Register(Shortcut.Submit, _ => ++heard > 0);
         blocked.BlockScreen(true, this);
         blocked.BlockScreen(true, this);
         blocked.BlockScreen(false, this);
         Assert.Contains(Scene.All<Canvas>(), c => c.Name == "ScreenBlocker");
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal(0, heard);
         blocked.BlockScreen(false, this);
         Assert.DoesNotContain(Scene.All<Canvas>(), c => c.Name == "ScreenBlocker");
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal(1, heard);
     }
 }

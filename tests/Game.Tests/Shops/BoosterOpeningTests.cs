@@ -237,6 +237,27 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI);
     }
 
+    /// <summary>There is no way back either, and nobody misses his best moment.</summary>
+    [Fact]
+    public void Escape_turns_the_cards_and_leaves_only_when_they_have_gone()
+    {
+        Enter(3, 3);
+        for (int i = 0; i < 4; i++)
+        {
+            m_game.Bench.Key(Key.Return);
+            m_game.Bench.Frames(4);
+        }
+        m_game.Bench.Key(Key.Escape); // they are on their way
+        WaitForCards();
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(200);
+        Assert.All(Cards, static c => Assert.True(c.IsRevealed));
+        m_game.Bench.Key(Key.Escape);
+        m_game.Game.Until(() => Altar.State == OpenBoosterState.IDLE, "the end of the opening");
+        m_game.Bench.Key(Key.Escape);
+        m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
     /// <summary>Presses that were meant for the packet, for the cards' backs or for nothing at all send no card away that he can't have seen.</summary>
     [Theory]
     [InlineData(1, 0.3, false)]

@@ -75,6 +75,8 @@ public sealed class SigningInTests : IDisposable
         m_game.Until(() => GameBench.Has(screen, "free1") && screen.Text.Contains("blanks", StringComparison.Ordinal), "another refusal");
         Assert.Equal("MiloFox", GameBench.Find<Button>(screen, "free1").SceneObject.Below<Text>()!.Value);
         m_game.Click(screen, "free2");
+        Assert.Equal("MiloFoxFox", screen.Nickname);
+        m_game.Click(screen, "sendButton");
         SeeAccount("MiloFoxFox");
     }
 

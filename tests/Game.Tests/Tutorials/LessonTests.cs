@@ -397,6 +397,20 @@ public sealed class LessonTests(ITestOutputHelper output)
         }
     }
 
+    [Fact]
+    public void The_opening_goes_on_by_key_as_well()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        game.SignIn();
+        game.See<TutoIntroUI>(UIMenu.TutoIntroUI);
+        game.Until(() =>
+        {
+            game.Bench.Key(Key.Return);
+            game.Bench.Frames(30);
+            return Scene.All<TutoFightLoadingUI>().Any();
+        }, "the first lesson");
+    }
+
     private static bool IsToldOfTheNewBeginning() => Scene.All<TutoFightLoadingUI>().Any(static l => GameBench.Has(l, "againWords"));
 
     private static bool IsAt(Stage stage, Pupil player) => stage switch

@@ -40,28 +40,6 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
         m_showHistoryButton.Click += () => ZepMain.FrontGameUI!.ShowHistory(this);
     }
 
-    protected override void WhenEnabled()
-    {
-        base.WhenEnabled();
-        ShortcutManager.Register(Shortcut.Submit, OnShortcut);
-    }
-
-    protected override void WhenDisabled()
-    {
-        base.WhenDisabled();
-        ShortcutManager.Unregister(Shortcut.Submit, OnShortcut);
-    }
-
-    /// <summary>Whoever still writes to a friend sends what he has written.</summary>
-    private bool OnShortcut(Shortcut shortcut)
-    {
-        if (Focus.Editing)
-            return false;
-        if (HasFinishedOpening)
-            Continue();
-        return true;
-    }
-
     private void Continue()
     {
         if (m_isOver)

@@ -111,6 +111,10 @@ public sealed partial class FastChatUI : ScreenBase
         m_choicesAnimator.SceneObject.Active = true;
         if (show != m_opened)
             RefreshActionOnGods(show);
+        if (show)
+            ShortcutManager.Register(Shortcut.Cancel, CloseOnCancel);
+        else
+            ShortcutManager.Unregister(Shortcut.Cancel, CloseOnCancel);
         m_opened = show;
         m_choicesAnimator.Set(OPEN, show);
         m_openButton.SceneObject.Active = !show;
@@ -211,6 +215,12 @@ public sealed partial class FastChatUI : ScreenBase
 
     private static string GetText(Customisation? customisation, Fighter fighter)
         => customisation.Is(out ChatDialogCustomisation? dialog) ? dialog.GetDisplayText(fighter.VictoryCount, fighter.DefeatCount) : "";
+
+    private bool CloseOnCancel(Shortcut shortcut)
+    {
+        HideChoices();
+        return true;
+    }
 
     /// <summary>The voice of who says it.</summary>
     private static string? GetSound(Customisation? customisation, bool isMine)

@@ -49,7 +49,7 @@ public sealed partial class SecondaryTargetSelector : Component
         this.AtEnd(() => board.OnMouseTargetChanged -= Follow);
         board.OnMousePhysicalTargetChanged += FollowThing;
         this.AtEnd(() => board.OnMousePhysicalTargetChanged -= FollowThing);
-        ShortcutManager.Register(Shortcut.Cancel, OnShortcut);
+        ShortcutManager.Register(Shortcut.Cancel, OnShortcut, cardView); // above the hand, which still holds it
         this.AtEnd(() => ShortcutManager.Unregister(Shortcut.Cancel, OnShortcut));
     }
 

@@ -143,7 +143,7 @@ public partial class DropDownUI : Component
         m_blocker = MakeBlocker();
         RaiseAbove(m_content.SceneObject, LIST_ORDER);
         m_content.SceneObject.Active = true;
-        ShortcutManager.Register(Shortcut.Cancel, OnCancel);
+        ShortcutManager.Register(Shortcut.Cancel, OnCancel, m_content);
         OnOpen?.Invoke();
     }
 
