@@ -17,6 +17,8 @@ export DISPLAY=:$number
 XDG_DATA_HOME=$work/data DBUS_SESSION_BUS_ADDRESS='' "$@" >"$work/told" 2>&1 &
 game=$!
 
+# The places below are measured in the window's 1366 by 768 points: a dot on the gold of each button, and where it is pressed. Who moves a
+# button measures it anew in the picture that ZEP_PICTURES=FOLDER leaves when the goal isn't reached.
 see() { import -silent -window root -depth 8 "rgb:$work/screen" 2>/dev/null; }
 # shines X Y [COLOUR]: buttons that want to be pressed are golden.
 shines() { [ "$(od -An -tx1 -j $((($2 * 1366 + $1) * 3)) -N 3 "$work/screen" | tr -d ' ')" = "${3:-f2b84b}" ]; }

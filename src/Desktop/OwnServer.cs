@@ -1,6 +1,7 @@
 using System.Net.Sockets;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Network;
 using Engine;
 
 namespace Corvane.ZEP.Desktop;
@@ -11,6 +12,7 @@ internal static class OwnServer
     public static ServerHost Start(CommandLineOptions options) => new(new()
     {
         DataFolder = Path.Combine(UserFolder.Path, "server"),
+        CopyFolder = Path.Combine(UserFolder.Path, "copies"),
         NewsFolder = Path.Combine(Content.Folder, "news"),
         EventsFolder = Path.Combine(Content.Folder, "events"),
         Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
@@ -20,6 +22,13 @@ internal static class OwnServer
         HasGodsToWin = true,
         HasLessons = true,
     });
+
+    /// <summary>What the game has to know of it. Only this program gets the key.</summary>
+    public static ServerInfo Describe(ServerHost host) => new("ZEP", host.Address)
+    {
+        Identity = "own",
+        Home = new(host.HomeKey, login => host.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null),
+    };
 
     /// <summary>Why it couldn't be started; gives the program's exit code.</summary>
     public static int Tell(Exception problem, CommandLineOptions options)

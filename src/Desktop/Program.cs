@@ -43,9 +43,10 @@ return problem == null ? hasRun ? 0 : 1 : OwnServer.Tell(problem, options);
 
 void Begin()
 {
-    var host = HostOrNull();
-    if ((options.Server ?? host?.Address) is { } address)
-        ServerList.Given = [new(host == null ? new Uri(address).Host : "ZEP", address) { Identity = options.Server == null ? "own" : "" }];
+    if (HostOrNull() is { } host)
+        ServerList.Given = [OwnServer.Describe(host)];
+    else if (options.Server is { } address)
+        ServerList.Given = [new(new Uri(address).Host, address)];
     if (problem != null)
     {
         MainLoop.Quit();

@@ -102,15 +102,9 @@ public static class Http
     private static async Task<HttpAnswer> Call(HttpCall c, CancellationToken stop)
     {
         using var limit = CancellationTokenSource.CreateLinkedTokenSource(stop);
-        if (c.Timeout > TimeSpan.Zero)
-            limit.CancelAfter(c.Timeout);
         try
         {
-            using var request = Request(c);
-            using var response = await ClientFor(c).SendAsync(request, HttpCompletionOption.ResponseHeadersRead, limit.Token).ConfigureAwait(false);
-            await response.Content.LoadIntoBufferAsync(c.LongestAnswer, limit.Token).ConfigureAwait(false);
-            byte[] body = await response.Content.ReadAsByteArrayAsync(limit.Token).ConfigureAwait(false);
-            return new() { Status = (long)response.StatusCode, Bytes = body, Text = TextOf(response, body), Headers = HeadersOf(response) };
+            return await Receive(c, limit).ConfigureAwait(false);
         }
         catch (OperationCanceledException) when (!stop.IsCancellationRequested)
         {
@@ -119,6 +113,34 @@ public static class Http
         catch (Exception e) when (IsFailure(e))
         {
             return new() { Error = e.Message };
+        }
+    }
+
+    /// <param name="c">The call.</param>
+    /// <param name="stop">Ends the call, also when it stands still for too long.</param>
+    /// <param name="tell">Told how many bytes of the body have come.</param>
+    internal static async Task<HttpAnswer> Receive(HttpCall c, CancellationTokenSource stop, Action<int>? tell = null)
+    {
+        GoOn();
+        using var request = Request(c);
+        using var response = await ClientFor(c).SendAsync(request, HttpCompletionOption.ResponseHeadersRead, stop.Token).ConfigureAwait(false);
+        using var from = await response.Content.ReadAsStreamAsync(stop.Token).ConfigureAwait(false);
+        var body = new MemoryStream();
+        byte[] buffer = new byte[16384];
+        for (int read; (read = await from.ReadAsync(buffer, stop.Token).ConfigureAwait(false)) > 0; GoOn())
+        {
+            if (body.Length + read > c.LongestAnswer)
+                throw new InvalidDataException("The answer is too long.");
+            body.Write(buffer, 0, read);
+            tell?.Invoke(read);
+        }
+        byte[] bytes = body.ToArray();
+        return new() { Status = (long)response.StatusCode, Bytes = bytes, Text = TextOf(response, bytes), Headers = HeadersOf(response) };
+
+        void GoOn()
+        {
+            if (c.Timeout > TimeSpan.Zero)
+                stop.CancelAfter(c.Timeout);
         }
     }
 

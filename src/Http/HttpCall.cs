@@ -23,7 +23,7 @@ public sealed class HttpCall
 
     public List<Pair>? Headers { get; init; }
 
-    /// <summary>Zero or less is no limit.</summary>
+    /// <summary>The longest time without a new byte, however long the whole takes. Zero or less is no limit.</summary>
     public TimeSpan Timeout { get; init; } = TimeSpan.FromSeconds(100);
 
     /// <summary>In bytes, unpacked; a longer answer counts as none.</summary>

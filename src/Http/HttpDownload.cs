@@ -9,8 +9,6 @@ public sealed class HttpDownload : IDisposable
 
     internal HttpDownload(HttpCall c)
     {
-        if (c.Timeout > TimeSpan.Zero)
-            m_stop.CancelAfter(c.Timeout);
         Running = Task.Run(() => Receive(c));
         _ = Http.Follow(Running, c);
     }
@@ -38,19 +36,7 @@ public sealed class HttpDownload : IDisposable
     {
         try
         {
-            using var request = Http.Request(c);
-            using var response = await Http.ClientFor(c).SendAsync(request, HttpCompletionOption.ResponseHeadersRead, m_stop.Token).ConfigureAwait(false);
-            using var from = await response.Content.ReadAsStreamAsync(m_stop.Token).ConfigureAwait(false);
-            var body = new MemoryStream();
-            byte[] buffer = new byte[16384];
-            for (int read; (read = await from.ReadAsync(buffer, m_stop.Token).ConfigureAwait(false)) > 0;)
-            {
-                if (body.Length + read > c.LongestAnswer)
-                    throw new InvalidDataException("The answer is too long.");
-                body.Write(buffer, 0, read);
-                Interlocked.Add(ref m_received, read);
-            }
-            m_answer = new() { Status = (long)response.StatusCode, Text = Http.TextOf(response, body.ToArray()), Headers = Http.HeadersOf(response) };
+            m_answer = await Http.Receive(c, m_stop, read => Interlocked.Add(ref m_received, read)).ConfigureAwait(false);
         }
         catch (OperationCanceledException)
         {

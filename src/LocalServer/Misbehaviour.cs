@@ -37,7 +37,13 @@ public sealed class Misbehaviour
     /// <summary>The account can't be loaded; this is the error's identifier.</summary>
     public Uuid? AccountError { get; set; }
 
-    /// <summary>Bytes wait for so long; the frames of that time go out in one piece.</summary>
+    /// <summary>The link is a bad one, both ways: 0.2 seconds late each, and 10 kB a second.</summary>
+    public bool IsSlow { get; set; }
+
+    /// <summary>Nothing passes, either way; all of it comes when this is over.</summary>
+    public bool IsSilent { get; set; }
+
+    /// <summary>What the server says waits for so long; the frames of that time go out in one piece.</summary>
     public TimeSpan Delay { get; set; }
 
     /// <summary>Whatever goes out is cut into pieces of so many bytes; 0 for none.</summary>

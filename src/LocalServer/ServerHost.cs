@@ -18,7 +18,7 @@ public sealed class ServerHost : IDisposable
         options ??= new();
         Misbehaviour = options.Misbehaviour;
         Loop = new(options.Clock);
-        Accounts = new(options.DataFolder == null ? null : Path.Combine(options.DataFolder, "accounts.db"));
+        Accounts = new(FileIn(options.DataFolder), FileIn(options.CopyFolder));
         Realm = new(Loop, Accounts, options);
         WebApi = new(Accounts, PortOf(options.WebApiPort, options, 3), options.Clock);
         Realm.Services = [.. MakeServices(Realm, options, WebApi), .. options.MoreServices];
@@ -34,6 +34,12 @@ public sealed class ServerHost : IDisposable
 
     /// <summary>What a client is told to find all the servers.</summary>
     public string Address => Texts.Address + "/urls";
+
+    /// <summary>
+    /// Lets guests in without their passwords, as long as this server lives. Only for who started it and reads its files anyway: it must not
+    /// be written down anywhere.
+    /// </summary>
+    public string HomeKey => Game.HomeKey;
 
     public Misbehaviour Misbehaviour { get; }
 
@@ -62,6 +68,8 @@ public sealed class ServerHost : IDisposable
         Loop.Dispose();
         Accounts.Dispose();
     }
+
+    private static string? FileIn(string? folder) => folder == null ? null : Path.Combine(folder, "accounts.db");
 
     private static int PortOf(int given, ServerOptions options, int step)
     {
@@ -95,6 +103,7 @@ public sealed class ServerHost : IDisposable
         realm.Cups.IsBusy = account => matches?.IsBusy(account) == true;
         return
         [
+            new CalendarService(realm),
             new SeasonService(realm),
             realm.Accounts,
             collections,

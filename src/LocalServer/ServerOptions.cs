@@ -10,6 +10,9 @@ public sealed record ServerOptions
     /// <summary>Where accounts are kept; without it they last as long as the server.</summary>
     public string? DataFolder { get; init; }
 
+    /// <summary>Where the last good copy of them lies, in case that folder is lost; without it beside them.</summary>
+    public string? CopyFolder { get; init; }
+
     /// <summary>Articles to publish; without it there is no news.</summary>
     public string? NewsFolder { get; init; }
 

@@ -101,6 +101,20 @@ public sealed class InputTests : IDisposable
         Assert.Equal(ButtonState.Up, Mouse.Button(0));
     }
 
+    /// <summary>A press and its release take two frames, however quick the hand is.</summary>
+    [Theory]
+    [InlineData(0.016, 30, true)]
+    [InlineData(0.016, 32, false)]
+    [InlineData(0.6, 4, true)]
+    [InlineData(0.6, 6, false)]
+    public void A_quick_hand_is_known_in_slow_frames_too(double frame, int frames, bool isQuick)
+    {
+        m_bench.Frames(1, frame);
+        double press = Clock.Real;
+        m_bench.Frames(frames, frame);
+        Assert.Equal(isQuick, Clock.IsSoonAfter(press, 0.5f));
+    }
+
     [Fact]
     public void A_click_that_is_told_twice_in_one_moment_is_one_click()
     {

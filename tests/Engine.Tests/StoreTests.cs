@@ -58,17 +58,57 @@ public sealed class StoreTests : IDisposable
         Assert.True(UserFolder.Take());
     }
 
-    [Fact]
-    public void A_file_cut_in_half_is_set_aside()
+    [Theory]
+    [InlineData("preferences.json")]
+    [InlineData("secrets.json")]
+    [InlineData("secrets.key")]
+    public void A_file_that_is_damaged_or_missing_comes_back_from_its_copy(string name)
     {
-        Prefs.Set("language", "FR");
+        Prefs.Set("guest", "Mirabel");
         Prefs.Save();
+        Secrets.Set("guest", "moth");
+        string file = Path.Combine(m_folder, name), copy = Path.Combine(m_folder, "copies", name);
+        byte[] whole = File.ReadAllBytes(file);
+        byte[][] damages = [[], whole[..(whole.Length / 2)], new byte[whole.Length]];
+        foreach (string damaged in new[] { file, copy })
+        {
+            foreach (byte[] damage in damages)
+            {
+                File.WriteAllBytes(damaged, damage);
+                Read();
+            }
+            File.Delete(damaged);
+            Read();
+        }
+        Assert.Equal(damages, new[] { "", "2", "3" }.Select(n => File.ReadAllBytes($"{file}.damaged{n}")));
+
+        // What the player has deleted lives on nowhere.
+        Secrets.Set("guest", null);
+        Assert.Equal(name != "secrets.json", File.Exists(file + ".damaged"));
+        File.Delete(Path.Combine(m_folder, "secrets.json"));
+        Secrets.UseFile();
+        Assert.Null(Secrets.Get("guest"));
+
+        void Read()
+        {
+            Prefs.Reset();
+            Secrets.UseFile();
+            Assert.Equal(("Mirabel", "moth"), (Prefs.Text("guest"), Secrets.Get("guest")));
+            Assert.Equal([whole, whole], new[] { file, copy }.Select(File.ReadAllBytes));
+        }
+    }
+
+    [Fact]
+    public void A_damaged_file_without_a_copy_is_set_aside()
+    {
         string path = Path.Combine(m_folder, "preferences.json");
-        byte[] whole = File.ReadAllBytes(path);
-        File.WriteAllBytes(path, whole[..(whole.Length / 2)]);
-        Prefs.Reset();
-        Assert.Equal("EN", Prefs.Text("language", "EN"));
-        Assert.Equal(whole.Length / 2, new FileInfo(path + ".damaged").Length);
+        foreach (string damage in new[] { "{", "[" })
+        {
+            File.WriteAllText(path, damage);
+            Prefs.Reset();
+            Assert.Equal("EN", Prefs.Text("language", "EN"));
+        }
+        Assert.Equal(["{", "["], new[] { "", "2" }.Select(n => File.ReadAllText($"{path}.damaged{n}")));
         Prefs.Set("language", "RU");
         Prefs.Save();
         Prefs.Reset();

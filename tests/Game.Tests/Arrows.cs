@@ -34,7 +34,8 @@ internal static class Arrows
     private static IEnumerable<(string From, string To, string Name)> FromFile(SyntaxTree tree, SemanticModel model)
     {
         string from = tree.FilePath;
-        foreach (var name in tree.GetRoot().DescendantNodes(n => n is not UsingDirectiveSyntax).OfType<SimpleNameSyntax>())
+        // Where one can go from a state is no need: all lead back to the menu.
+        foreach (var name in tree.GetRoot().DescendantNodes(n => n is not (UsingDirectiveSyntax or GenericNameSyntax { Identifier.Text: "Goto" })).OfType<SimpleNameSyntax>())
         {
             if (Declaration(model.GetSymbolInfo(name)) is not { } symbol)
                 continue;

@@ -6,7 +6,7 @@ public sealed class FolderTests
     private const string LIST = "tests/Game.Tests/arrows.txt", STARTUP = "Startup", FIGHTS = "Fights";
 
     /// <summary>In larger circles nothing can be read or changed by itself. This one is the board, with all that stands on it and around it.</summary>
-    private const int LARGEST_CIRCLE = 45;
+    private const int LARGEST_CIRCLE = 47;
 
     /// <summary>Each uses only those before it. Between the last and the start-up stand the features.</summary>
     private static readonly string[] s_floors = ["Core", "Sounds", "Screens", "Network", "CardViews", "Profiles", "Bars"];

@@ -10,10 +10,13 @@ internal sealed class FixedServer : IDisposable
 {
     private readonly TcpListener m_listener = new(IPAddress.Loopback, 0);
 
-    public FixedServer(string answer, int delay = 0)
+    /// <param name="answer">All that it says.</param>
+    /// <param name="delay">Milliseconds before that.</param>
+    /// <param name="pauses">The same before each of the last bytes, of which there are as many.</param>
+    public FixedServer(string answer, int delay = 0, params int[] pauses)
     {
         m_listener.Start();
-        _ = Serve(answer, delay);
+        _ = Serve(answer, delay, pauses);
     }
 
     public string Address => $"http://{m_listener.LocalEndpoint}/path";
@@ -21,7 +24,7 @@ internal sealed class FixedServer : IDisposable
 
     public void Dispose() => m_listener.Dispose();
 
-    private async Task Serve(string answer, int delay)
+    private async Task Serve(string answer, int delay, int[] pauses)
     {
         while (true)
         {
@@ -36,7 +39,13 @@ internal sealed class FixedServer : IDisposable
             }
             while (stream.DataAvailable);
             await Task.Delay(delay);
-            await stream.WriteAsync(Encoding.Latin1.GetBytes(answer));
+            byte[] bytes = Encoding.Latin1.GetBytes(answer);
+            await stream.WriteAsync(bytes.AsMemory(0, bytes.Length - pauses.Length));
+            foreach (var (i, pause) in pauses.Index())
+            {
+                await Task.Delay(pause);
+                await stream.WriteAsync(bytes.AsMemory(bytes.Length - pauses.Length + i, 1));
+            }
         }
     }
 }
@@ -128,6 +137,13 @@ public class SendingTests
         using var download = Http.Begin(call);
         await download.Running;
         Assert.Equal(status, download.Status);
+    }
+
+    [Fact]
+    public async Task An_answer_that_moves_may_take_longer_than_the_limit()
+    {
+        using var server = new FixedServer("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nsnail", 0, 300, 300, 300, 300, 300);
+        Assert.Equal("snail", (await Http.Send(new() { Address = server.Address, Timeout = TimeSpan.FromSeconds(1.2) })).Text);
     }
 
     [Fact]

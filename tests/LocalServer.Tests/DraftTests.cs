@@ -81,6 +81,28 @@ public sealed class DraftTests : IDisposable
         Assert.Equal((DraftStep.ReadyToFight, 20u, 0u, true), (state.Step, state.Bet, state.Tokens, state.LastResultSeen));
     }
 
+    /// <summary>An update may take a card out of the game.</summary>
+    [Theory]
+    [InlineData(DraftStep.DeckBuilding, 6)]
+    [InlineData(DraftStep.ReadyToFight, 45)]
+    public async Task A_card_that_is_gone_leaves_no_gap(DraftStep step, int size)
+    {
+        const uint GONE = 999_999;
+        uint card = m_server.Realm.Records.TradingCards.Keys.Min(static c => c.Value);
+        await Enter(new() { HasSeenIntroduction = true, Step = step, God = God.Wardel, Deck = { GONE, GONE }, Offer = { GONE } });
+        OnServer(c =>
+        {
+            var run = m_server.Accounts.Recall<DraftRun>(c.Account);
+            run.Deck.AddRange(Enumerable.Repeat(card, size - 2));
+            m_server.Accounts.Keep(c.Account, run);
+        });
+        m_client.LoadAccount();
+        var state = Ask(new GetDraftStateCmd());
+        Assert.Equal((step, size), (state.Step, state.DeckTradingCards.Count));
+        Assert.DoesNotContain(GONE, state.DeckTradingCards.Concat(state.PendingCards));
+        Assert.Equal(step == DraftStep.DeckBuilding, state.PendingCards.Count > 0);
+    }
+
     [Theory]
     [InlineData(9, 0, true, 360, 720)]
     [InlineData(9, 0, false, 360, 460)]

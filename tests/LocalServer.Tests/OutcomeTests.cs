@@ -28,6 +28,7 @@ public sealed class OutcomeTests : IDisposable
     private static readonly Guid s_deck = Guid.NewGuid();
 
     private readonly CardBox m_box = new();
+    private readonly TestClock m_clock = new() { Now = new(2026, 5, 1, 7, 0, 0, TimeSpan.Zero) };
     private readonly ServerHost m_server;
     private readonly TestPeer m_client = new();
 
@@ -50,7 +51,7 @@ public sealed class OutcomeTests : IDisposable
         AddQuest(2, QuestType.Daily, new PlaySpellQuestTrigger { Count = 3 }, new FragmentRewardItemData { MinQuantity = 5, MaxQuantity = 5 });
         for (uint once = 11; once <= 14; once++)
             AddQuest(once, QuestType.Once, new PlayGameQuestTrigger { Count = 2 }, new ZubelRewardItemData { MinQuantity = 1, MaxQuantity = 1 });
-        m_server = new(new() { Cards = m_box.Cards, Seed = 1, Fights = new() { AbsenceTime = TimeSpan.FromMilliseconds(50) } });
+        m_server = new(new() { Cards = m_box.Cards, Seed = 1, Clock = m_clock, Fights = new() { AbsenceTime = TimeSpan.FromMilliseconds(50) } });
     }
 
     public void Dispose()
@@ -214,6 +215,50 @@ public sealed class OutcomeTests : IDisposable
         Assert.Empty(m_client.Receive<UpdatePlayerQuestEvent>().QuestInfos); // not twice
 
         static IEnumerable<int> Quests(UpdatePlayerQuestEvent quests) => quests.QuestInfos.Select(q => (int)q.QuestId).Order();
+    }
+
+    /// <summary>It is given in the morning, so that nobody has to come back for it.</summary>
+    [Fact]
+    public async Task A_quest_of_an_event_counts_in_its_own_hours()
+    {
+        const uint EVENT = 5;
+        AddQuest(EVENT, QuestType.Event, new PlayGameQuestTrigger { Count = 9 }, new ZubelRewardItemData { MinQuantity = 1, MaxQuantity = 1 });
+        var quest = m_box.Records.Quests[EVENT];
+        (quest.StartDate, quest.EndDate) = (new() { Year = 2026, Month = 5, Day = 1, Hour = 8 }, new() { Year = 2026, Month = 5, Day = 1, Hour = 18 });
+        await SignIn();
+        var counted = new List<bool>();
+        foreach (int hour in new[] { 7, 8, 17, 18 })
+        {
+            m_clock.Now = new(2026, 5, 1, hour, 30, 0, TimeSpan.Zero);
+            counted.Add((await Finish(Won())).OfType<UpdatePlayerQuestEvent>().Single().QuestInfos.Any(static q => q.QuestId == EVENT));
+        }
+        Assert.Equal([false, true, true, false], counted);
+    }
+
+    [Fact]
+    public async Task A_quest_for_a_sleeping_god_goes_when_all_are_awake()
+    {
+        const uint SLEEPER = 5;
+        var sleeping = new GameTypeCondition { GameTypes = [GameType.UnlockYarrin] };
+        AddQuest(SLEEPER, QuestType.Once, new WinGameQuestTrigger { Conditions = [sleeping] }, new ZubelRewardItemData { MinQuantity = 1, MaxQuantity = 1 });
+        for (uint other = 11; other <= 14; other++)
+            m_box.Records.Quests.Remove(other); // they would take its place
+        await SignIn();
+        Assert.True(await IsThere(static gods => gods.Remove((int)God.Yarrin)));
+        Assert.False(await IsThere(static gods => gods.Add((int)God.Yarrin)));
+
+        async Task<bool> IsThere(Action<ICollection<int>> change)
+        {
+            await Finish(Won() with { HasWon = false }, before: () =>
+            {
+                var account = m_server.Realm.Online.Single().Account;
+                var state = m_server.Realm.Accounts.Find(account);
+                change(state.GodDecksUnlocked);
+                m_server.Realm.Accounts.Save(account, state);
+            });
+            m_clock.Now = m_clock.Now.AddDays(1);
+            return m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Any(static q => q.QuestId == SLEEPER);
+        }
     }
 
     /// <summary>Others wait behind his first steps, and would be paid out of the blue.</summary>

@@ -52,6 +52,62 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal([1], client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonsToReward);
     }
 
+    /// <summary>A date that was wrong for one evening costs neither rank nor cup, whether the reward was taken that evening or not.</summary>
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(0, true)]
+    [InlineData(2, true)]
+    public async Task An_evening_in_another_year_ends_nothing(int daysLater, bool isPaid)
+    {
+        m_clock.Now = new(2026, 12, 30, 20, 0, 0, TimeSpan.Zero);
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["player/seasonRank"](m_server.Realm.Online.Single(), ["20"]));
+        client.Await<PlayerSeasonalRankUpdateEvent>();
+        var cup = client.LoadAccount().OfType<TournamentsInfoEvent>().Last().Tournaments.Single();
+        var today = m_clock.Now;
+
+        m_clock.Now = today.AddYears(10);
+        Assert.Equal((10, 1), Look());
+        if (isPaid)
+        {
+            client.Send(new ClaimRewardForSeasonCmd { SeasonId = 1 }, PLAYERS);
+            client.ReceiveUntil<RewardsForSeasonEvent>();
+        }
+
+        m_clock.Now = today.AddDays(daysLater);
+        Assert.Equal(daysLater == 0 ? (20, 0) : (10, 0), Look()); // the season has ended by then, and is paid
+        if (daysLater == 0)
+            Assert.Equal(cup, client.LoadAccount().OfType<TournamentsInfoEvent>().Last().Tournaments.Single());
+        m_clock.Now = today.AddDays(3);
+        Assert.Equal((10, isPaid ? 0 : 1), Look());
+
+        (int Rank, int ToReward) Look()
+        {
+            var account = client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single();
+            return (account.SeasonRank.Level, account.SeasonsToReward.Count);
+        }
+    }
+
+    /// <summary>A computer that has forgotten the date begins far back.</summary>
+    [Fact]
+    public async Task A_date_in_the_past_changes_nothing()
+    {
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        var today = m_clock.Now = m_clock.Now.AddMonths(2);
+        client.LoadAccount();
+        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["player/seasonRank"](m_server.Realm.Online.Single(), ["9"]));
+        client.Await<PlayerSeasonalRankUpdateEvent>();
+        foreach (var date in new[] { new DateTimeOffset(2015, 1, 1, 0, 0, 0, TimeSpan.Zero), today })
+        {
+            m_clock.Now = date;
+            Assert.Equal(9, client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonRank.Level);
+        }
+    }
+
     [Fact]
     public async Task An_event_pays_after_its_end()
     {

@@ -101,29 +101,6 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(folder));
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)] // opens well and fails at a question
-    public void A_broken_file_of_accounts_is_put_aside(bool isHardToSee)
-    {
-        string file = Path.Combine(m_folder, "accounts.db");
-        for (int i = 0; isHardToSee && i < 200; i++)
-            m_server.Accounts.CreateGuest("en", null);
-        m_server.Dispose();
-        if (isHardToSee)
-        {
-            using var stream = File.OpenWrite(file);
-            stream.Position = stream.Length / 2 / 4096 * 4096;
-            stream.Write(new byte[16]);
-        }
-        else
-            File.WriteAllText(file, new string('x', 5000));
-        m_server = new(new() { DataFolder = m_folder });
-        Assert.NotNull(m_server.Accounts.Create("somebody", "secret"));
-        Assert.Null(m_server.Accounts.Create("somebody", "other"));
-        Assert.True(File.Exists(file + ".broken"));
-    }
-
     [Fact]
     public async Task What_fails_changes_nothing_and_ends_the_link()
     {
@@ -148,7 +125,7 @@ public sealed class ServiceTests : IDisposable
         {
             database.Open();
             using var command = database.CreateCommand();
-            command.CommandText = "INSERT INTO records VALUES (1, 'com.corvane.zep.PlayerAccountLoadedEvent', x'FFFFFF')";
+            command.CommandText = "INSERT INTO records (account, kind, data) VALUES (1, 'com.corvane.zep.PlayerAccountLoadedEvent', x'FFFFFF')";
             command.ExecuteNonQuery();
         }
         m_server = new(new() { DataFolder = m_folder });

@@ -36,6 +36,61 @@ public sealed class SignInTests : IDisposable
         Assert.True(m_client.IsHungUp());
     }
 
+    /// <summary>Who started the server reads all of it anyway; nobody else on this machine does.</summary>
+    [Fact]
+    public async Task Only_the_key_of_this_run_opens_a_guest_without_his_password()
+    {
+        var (guest, password) = m_server.Accounts.CreateGuest("en", "Mirabel");
+        m_server.Accounts.Create("somebody", "secret", nickname: "Ann");
+        using var before = new ServerHost();
+        string key = m_server.HomeKey;
+        foreach (bool alone in new[] { false, true })
+        {
+            m_server.Misbehaviour.TakesPasswordAlone = alone;
+            foreach (string wrong in new[] { "", " ", before.HomeKey, key[..^1], key + "0", key.ToLowerInvariant(), guest.Login })
+                Assert.False(await Enters(guest.Login, wrong), wrong);
+            foreach (string other in new[] { "somebody", "Ann", "Mirabel", "", "[GUEST]", "nobody@example.org" })
+                Assert.False(await Enters(other, key), other);
+            using var peer = new TestPeer();
+            await peer.Greet(m_server);
+            peer.Send(new Corvane.Strell.Auth.Credentials { Password = key });
+            Assert.False(peer.Await<SessionCreationResult>().Success);
+        }
+        m_server.Misbehaviour.TakesPasswordAlone = false;
+        foreach (string token in new[] { key, guest.Login, password })
+            Assert.Null(m_server.Accounts.CheckToken(token));
+        Assert.Null(m_server.Accounts.FindByLogin("nobody@example.org"));
+
+        Assert.True(await Enters(guest.Login, key));
+        Assert.True(await Enters(guest.Login, password));
+        m_server.Accounts.Upgrade(guest, "mira@lantern.example", "secret", "Mirabel", "en");
+        Assert.False(await Enters("mira@lantern.example", key));
+
+        async Task<bool> Enters(string login, string secret)
+        {
+            using var peer = new TestPeer();
+            await peer.SignIn(m_server, login, secret);
+            return peer.Await<SessionCreationResult>().Success;
+        }
+    }
+
+    [Fact]
+    public async Task The_server_remembers_which_guest_is_at_home()
+    {
+        var accounts = m_server.Accounts;
+        var (first, second) = (accounts.CreateGuest("en", "Mirabel").Account, accounts.CreateGuest("en", "Corvin").Account);
+        Assert.Equal(second.Id, accounts.FindGuest("")!.Id); // the newest, as long as nobody has come
+        foreach (var guest in new[] { first, second, first })
+        {
+            using var peer = new TestPeer();
+            await peer.SignIn(m_server, guest.Login, m_server.HomeKey);
+            Assert.True(peer.Await<SessionCreationResult>().Success);
+            Assert.Equal((guest.Id, second.Id), (accounts.FindGuest("[GUEST]gone")!.Id, accounts.FindGuest(second.Login)!.Id));
+        }
+        accounts.Upgrade(first, "mira@lantern.example", "secret", "Mirabel", "en");
+        Assert.Null(accounts.FindGuest(first.Login));
+    }
+
     [Fact]
     public async Task A_password_alone_is_no_login()
     {
@@ -76,6 +131,18 @@ public sealed class SignInTests : IDisposable
         using var other = new TestPeer();
         await other.SignIn(m_server, "Mirabel", "wrong");
         Assert.Equal(AuthenticationError.CredentialsMismatch, other.Receive<SessionCreationResult>().Error);
+    }
+
+    /// <summary>Pasting and completion bring blanks along, and keyboards write a letter as one sign or as two.</summary>
+    [Theory]
+    [InlineData("andré@lantern.example", "andré@lantern.example ")]
+    [InlineData("andré@lantern.example", "\tAndre\u0301@lantern.example")]
+    [InlineData("andré@lantern.example ", "andré@lantern.example")]
+    public async Task A_login_is_the_same_with_blanks_around_it(string made, string typed)
+    {
+        long id = m_server.Accounts.Create(made, "secret", nickname: "André")!.Id;
+        await m_client.SignIn(m_server, typed, "secret");
+        Assert.Equal($"{id:D4}", m_client.Receive<AuthSuccess>().NickName.Tag);
     }
 
     [Fact]

@@ -9,6 +9,9 @@ namespace Engine.ContentBuilder;
 /// <summary>Lays out what the local server publishes, news and quests of events: each as it was written, beside its picture.</summary>
 internal sealed class NewsWriter(string source, string output, KeptFiles kept)
 {
+    // Looks as drawn, and has a quarter of the bytes of a PNG.
+    private const int QUALITY = 85;
+
     public void Write()
     {
         Write("news", 1160, 500);
@@ -32,7 +35,7 @@ internal sealed class NewsWriter(string source, string output, KeptFiles kept)
             string name = Path.GetFileName(file);
             var article = MarkupFile.Parse($"content/{folder}/{name}", File.ReadAllBytes(file));
             byte[] picture = kept.Get(KeptFiles.Key([$"{width}", Recipes.Version("NewsWriter.cs"), .. Describe(article.Root)]), () => Draw(article.Root, width, height))!;
-            to.Put(Path.ChangeExtension(name, ".png"), picture);
+            to.Put(Path.ChangeExtension(name, ".webp"), picture);
             to.Put(name, File.ReadAllBytes(file));
         });
         to.Tidy();
@@ -83,8 +86,8 @@ internal sealed class NewsWriter(string source, string output, KeptFiles kept)
             canvas.Restore();
         }
         canvas.Flush();
-        using var png = bitmap.Encode(SKEncodedImageFormat.Png, 100);
-        return png.ToArray();
+        using var picture = bitmap.Encode(SKEncodedImageFormat.Webp, QUALITY);
+        return picture.ToArray();
     }
 
     private static ContentException Wrong(XElement at, string message) => new(ContentProblem.At(at, message));

@@ -113,9 +113,16 @@ internal sealed class FightPointer(GameBench game)
     /// <summary>Clicks something of the screen around the board, which moves with the board's camera.</summary>
     public void Click(Component what) => game.Click(what, GameSingleton.Instance.CameraBoard!);
 
-    public void MoveTo(Vector3 place)
+    /// <summary>Where a place of the scene is in the window.</summary>
+    public static Vector2 ScreenPlace(Vector3 place)
     {
         var at = GameSingleton.Instance.CameraBoard!.WorldToScreen(place);
+        return new(at.X, at.Y);
+    }
+
+    public void MoveTo(Vector3 place)
+    {
+        var at = ScreenPlace(place);
         Note($"moves to {at.X:0} {at.Y:0}");
         game.Bench.Move(at.X, at.Y);
         game.Bench.Frames(3);

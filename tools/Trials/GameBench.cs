@@ -22,23 +22,31 @@ public sealed class GameBench : IDisposable
 {
     private const double PATIENCE_MINUTES = 1.5;
 
+    // So many times as long as usual one waits on a slow computer.
+    private const int SLOWER = 10;
+
     // Frames after which the main menu has nothing more to show by itself.
     private const int CALM = 30;
 
     private static GraphicsMode s_mode;
 
     private readonly Func<Bench> m_open;
+    private readonly bool m_isSlow;
     private readonly FrameClock m_clock;
     private readonly Barrier? m_ownFrames;
     private double m_seconds;
     private string m_address;
 
     /// <param name="clock">Tells the servers' date; their time passes with the frames.</param>
+    /// <param name="isHome">The server is the game's own.</param>
     /// <param name="known">A guest who has played on this machine before, and is signed in at once.</param>
+    /// <param name="slow">Plays on a slow computer.</param>
     public GameBench(GraphicsMode mode = GraphicsMode.Offscreen, int width = 1366, int height = 768, string? serverAddress = null,
         bool cards = false, FightOptions? fights = null, IReadOnlyList<uint>? deck = null, string? administrator = null, int seed = 1, TimeProvider? clock = null,
-        TutorialStep? lesson = null, bool neighbours = false, FightCards? ownCards = null, string? known = null)
+        TutorialStep? lesson = null, bool neighbours = false, FightCards? ownCards = null, string? known = null, bool isHome = false,
+        bool slow = false)
     {
+        m_isSlow = slow;
         m_clock = new(clock);
         Server = new(new()
         {
@@ -65,6 +73,7 @@ public sealed class GameBench : IDisposable
             PlayerPreferences.Save(); // the game reads them again
         }
         m_address = serverAddress ?? Server.Address;
+        Home = isHome ? Server : null;
         s_mode = mode;
         m_open = () => new(mode, width, height);
         Bench = Begin();
@@ -77,11 +86,17 @@ public sealed class GameBench : IDisposable
 
     public ServerHost Server { get; }
 
+    /// <summary>The game's own server, if it plays on one.</summary>
+    public ServerHost? Home { get; set; }
+
     /// <summary>Asked all the while that this one waits; what it throws ends the waiting.</summary>
     public Action? Meanwhile { get; set; }
 
-    /// <summary>Seconds that a frame stands for while something is waited for: who only wants to get there takes longer ones.</summary>
-    public double Pace { get; set; } = 1 / 60.0;
+    /// <summary>Seconds that a frame stands for while something is waited for, if not the usual ones: who only wants to get there takes longer ones.</summary>
+    public double? Pace { get; set; }
+
+    /// <summary>Listed before the test's own one from the next start on.</summary>
+    public IReadOnlyList<ServerInfo> OtherServers { get; set; } = [];
 
     /// <summary>Ends the game and starts it again, with all that this machine remembers.</summary>
     /// <param name="serverAddress">Another server than before, if one is given.</param>
@@ -192,13 +207,13 @@ public sealed class GameBench : IDisposable
     /// <param name="minutes">Of the game's time. Whole fights take longer than most things.</param>
     public void Until(Func<bool> condition, string what = "", double minutes = PATIENCE_MINUTES)
     {
-        double end = Clock.Real + minutes * 60;
+        double end = Clock.Real + minutes * 60 * (m_isSlow ? SLOWER : 1);
         while (!condition())
         {
             Meanwhile?.Invoke();
             if (Clock.Real > end)
                 throw new TimeoutException($"Not in time: {what} ({FightWalk.Phase}, {ZepMain.FightInfo?.TurnState})\n{Bench.Tree()}");
-            Bench.Frames(1, Pace);
+            Bench.Frames(1, Pace ?? Bench.FrameSeconds);
         }
     }
 
@@ -276,8 +291,18 @@ public sealed class GameBench : IDisposable
     {
         // Else it holds all that the game before had loaded.
         ZepMain.Challenge = new();
-        ServerList.Given = [new("test", m_address)];
+        ServerList.Given =
+        [
+            .. OtherServers,
+            Home is not { } home ? new("test", m_address) : new("test", home.Address)
+            {
+                Identity = "own",
+                Home = new(home.HomeKey, login => home.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null),
+            },
+        ];
         var bench = m_open();
+        if (m_isSlow)
+            bench.BeSlow();
         bench.Elsewhere = Pass;
         GameSingleton.Begin();
         return bench;

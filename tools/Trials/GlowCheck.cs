@@ -35,7 +35,8 @@ internal sealed class GlowCheck
         var all = records.TradingCards.Values.Where(c => c.IsMain && cards.DataOf(c.Id) is SummonCardData or SpellCardData or AoeCardData { AoeType: not AoeType.Prism })
             .Select(c => c.Id).OrderBy(c => c.Value).ToList();
         int next = (int)seed * 2 * DECK;
-        m_room = new(new() { Rows = 5 - (int)(seed % 3) }, GameType.Friendly, cards, new(seed), [Enter("A"), Enter("B")], () => TimeSpan.Zero, Send);
+        // Now and then two rows are closed, where there is nothing to aim at.
+        m_room = new(new() { Rows = 5 - (int)(seed % 3), BlockedRows = seed % 6 == 3 ? [0, 2] : [] }, GameType.Friendly, cards, new(seed), [Enter("A"), Enter("B")], () => TimeSpan.Zero, Send);
 
         FightEntrant Enter(string key) => new(key, new(), God.Grask, "", [.. Enumerable.Range(0, DECK).Select(_ => all[next++ % all.Count])]);
     }

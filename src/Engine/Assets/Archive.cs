@@ -65,12 +65,13 @@ public sealed class Archive
             {
                 error = $"The archive '{name}' can't be opened: {e.Message}";
             }
-            LoadQueue.Add(() =>
+            LoadQueue.AddRow(operation, () =>
             {
                 if (archive == null)
                     operation.End(error);
                 else
                     operation.End(Take(archive));
+                return true;
             });
         });
         return operation;

@@ -19,7 +19,7 @@ internal sealed class ArchiveFile : IDisposable
     internal ArchiveFile(string path)
     {
         m_path = path;
-        m_file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
+        m_file = UserFolder.OpenWhenFree(path);
         m_zip = new ZipArchive(m_file);
         try
         {

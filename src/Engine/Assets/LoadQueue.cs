@@ -4,15 +4,13 @@ using System.Diagnostics;
 namespace Engine;
 
 /// <summary>
-/// Loading beside the frames: the slow half on other threads, then steps on the main thread, as many a frame as fit into a short
-/// time, at least one. Where the clock is driven by hand, each frame finishes what was begun before it, so that every run is alike.
+/// Loading beside the frames: the slow half on other threads, then steps on the main thread, as many a frame as fit into a small part
+/// of it, at least one. Where the clock is driven by hand, each frame finishes what was begun before it, so that every run is alike.
 /// </summary>
 internal static class LoadQueue
 {
-    private const double MILLISECONDS_A_FRAME = 2;
-
-    // Frames that are driven by hand pass quickly, and waits for assets are counted in them.
-    private const double DRIVEN_MILLISECONDS = 20;
+    // What loading may take of a frame: where frames are long there are few of them, and it must come to its end all the same.
+    private const double SHARE = 1 / 8.0, LEAST_MILLISECONDS = 2;
 
     private const int BATCH = 500;
 
@@ -26,8 +24,8 @@ internal static class LoadQueue
     // Under way, perhaps for several frames. It is taken out first: a queue that was peeked into keeps all that it ever held, with what was loaded.
     private static Func<bool>? s_step;
 
-    /// <summary>Takes its steps a few a frame even where the clock is driven by hand.</summary>
-    internal static bool TakesTime { get; set; }
+    /// <summary>So many milliseconds of steps a frame where the clock is driven by hand, with 0 a single step; null for all there are.</summary>
+    internal static double? DrivenMilliseconds { get; set; }
 
     /// <summary>Runs something on another thread; it hands its steps to <see cref="Add"/>.</summary>
     internal static Task RunBeside(Action work)
@@ -116,6 +114,7 @@ internal static class LoadQueue
     {
         if (Clock.IsDriven && !s_beside.IsEmpty)
             WaitBeside();
+        double limit = Clock.IsDriven ? DrivenMilliseconds ?? double.PositiveInfinity : Math.Max(LEAST_MILLISECONDS, Clock.DeltaUnscaled * 1000 * SHARE);
         long start = Stopwatch.GetTimestamp();
         while (s_step != null || s_steps.TryDequeue(out s_step))
         {
@@ -130,7 +129,7 @@ internal static class LoadQueue
             }
             if (over)
                 s_step = null;
-            if ((!Clock.IsDriven || TakesTime) && Stopwatch.GetElapsedTime(start).TotalMilliseconds >= (TakesTime ? DRIVEN_MILLISECONDS : MILLISECONDS_A_FRAME))
+            if (Stopwatch.GetElapsedTime(start).TotalMilliseconds >= limit)
                 return;
         }
     }
@@ -145,7 +144,7 @@ internal static class LoadQueue
     private static void WaitBeside()
     {
         // A task that is waited for may run on this thread, whose effort somebody measures then.
-        while (TakesTime && !s_beside.IsEmpty)
+        while (DrivenMilliseconds > 0 && !s_beside.IsEmpty)
             Thread.Sleep(1);
         try
         {

@@ -8,6 +8,8 @@ public static class Clock
     /// <summary>The longest step of game time, so that a long load doesn't eat what counts it.</summary>
     private const float LONGEST_STEP = 0.1f;
 
+    private const int FRAMES_OF_A_HAND = 5;
+
     private static long s_last;
     private static double s_real;
     private static DateTime? s_utcAtStart;
@@ -35,6 +37,9 @@ public static class Clock
     public static DateTime UtcNow => s_utcAtStart is { } start ? start.AddSeconds(s_real) : DateTime.UtcNow;
 
     public static DateTime LocalNow => UtcNow.ToLocalTime();
+
+    /// <summary>Whether a hand was quick: no more time has passed since a press than is given, or than the few frames that a slow computer needs for it.</summary>
+    public static bool IsSoonAfter(double press, float seconds) => Real - press <= Math.Max(seconds, FRAMES_OF_A_HAND * DeltaUnscaled);
 
     /// <summary>Begins again at frame 0. With a date, the clock is driven by hand: it moves by what <see cref="Advance"/> is given.</summary>
     internal static void Reset(DateTime? utc = null)

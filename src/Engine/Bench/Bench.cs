@@ -8,8 +8,6 @@ namespace Engine;
 /// </summary>
 public sealed class Bench : IDisposable
 {
-    private const double FRAME = 1 / 60.0;
-
     private readonly Dictionary<int, Vector2> m_fingers = [];
     private Vector2 m_mouse;
 
@@ -21,20 +19,26 @@ public sealed class Bench : IDisposable
             throw new InvalidOperationException("There is nothing to draw on; the log says why.");
         // Somebody sits before a window.
         Drawing.PaintsWhenRead = mode != GraphicsMode.Window;
-        LoadQueue.TakesTime = false;
+        LoadQueue.DrivenMilliseconds = null;
     }
 
     /// <summary>Loads as for a player, a little a frame, where a frame usually finishes what was begun before it: for who measures frames.</summary>
-    public static void LoadByAndBy() => LoadQueue.TakesTime = true;
+    public static void LoadByAndBy() => LoadQueue.DrivenMilliseconds = 20; // more than a player's, since these frames pass quickly
 
     /// <summary>Frames fill all their pixels from now on, as a player's do, instead of the last one when it is read.</summary>
     public static void PaintFrames() => Drawing.PaintsWhenRead = false;
+
+    /// <summary>Seconds that a frame stands for where nothing else is said.</summary>
+    public double FrameSeconds { get; private set; } = 1 / 60.0;
 
     /// <summary>Whether the program wants to end; the frames go on nevertheless.</summary>
     public static bool Quitting => MainLoop.Quitting;
 
     /// <summary>Lets the same time pass elsewhere: called with 0 before each frame, and after it with its seconds.</summary>
     public Action<double>? Elsewhere { get; set; }
+
+    /// <summary>A slow computer from now on: few frames, and loading comes on by a single step in each. That takes hardly longer than usual.</summary>
+    public void BeSlow() => (FrameSeconds, LoadQueue.DrivenMilliseconds) = (0.2, 0);
 
     /// <summary>Presses the window's close button.</summary>
     public void CloseWindow()
@@ -43,7 +47,9 @@ public sealed class Bench : IDisposable
         Frames();
     }
 
-    public void Frames(int count = 1, double seconds = FRAME)
+    public void Frames(int count = 1) => Frames(count, FrameSeconds);
+
+    public void Frames(int count, double seconds)
     {
         for (int i = 0; i < count; i++)
         {
@@ -56,7 +62,7 @@ public sealed class Bench : IDisposable
     /// <summary>Runs frames until the condition holds; fails when it doesn't within the seconds of game time.</summary>
     public void Until(Func<bool> condition, double seconds = 5)
     {
-        for (double passed = 0; !condition(); passed += FRAME)
+        for (double passed = 0; !condition(); passed += FrameSeconds)
         {
             if (passed > seconds)
                 throw new TimeoutException($"Not within {seconds} s. The scene:\n{Tree()}");
@@ -83,6 +89,23 @@ public sealed class Bench : IDisposable
     public void Release(int button = 0)
     {
         Inputs.Add(new(InputKind.MouseUp, m_mouse, button));
+        Frames();
+    }
+
+    /// <summary>Presses, moves and lets go within one frame, as a quick hand does on a slow computer.</summary>
+    public void DragAtOnce(Vector2 from, Vector2 to)
+    {
+        Inputs.Add(new(InputKind.MouseMove, from));
+        Inputs.Add(new(InputKind.MouseDown, from));
+        DropAtOnce(to);
+    }
+
+    /// <summary>Moves what it holds, and lets go within the same frame.</summary>
+    public void DropAtOnce(Vector2 to)
+    {
+        m_mouse = to;
+        Inputs.Add(new(InputKind.MouseMove, to));
+        Inputs.Add(new(InputKind.MouseUp, to));
         Frames();
     }
 

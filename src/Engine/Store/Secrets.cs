@@ -90,7 +90,7 @@ public static class Secrets
         /// <summary>Of this folder alone, so that the one file tells nothing without the other.</summary>
         private string? m_passPhrase = UserFolder.Read(PASS_PHRASE_FILE, static file => JsonSerializer.Deserialize<string>(file));
 
-        private bool m_isSaved = true;
+        private bool m_isSaved = true, m_hasForgotten;
 
         public SecretFile()
         {
@@ -124,7 +124,7 @@ public static class Secrets
                 m_isSaved = false;
                 m_sealed.Remove(key);
                 if (value == null)
-                    m_values.Remove(key);
+                    m_hasForgotten |= m_values.Remove(key);
                 else
                     m_values[key] = value;
             }
@@ -160,6 +160,9 @@ public static class Secrets
                     kept[key] = text;
                 kept[VERSION] = ENCIPHERED;
                 UserFolder.Replace(FILE, JsonSerializer.SerializeToUtf8Bytes(kept));
+                if (m_hasForgotten)
+                    UserFolder.ForgetDamaged(FILE);
+                m_hasForgotten = false;
                 return true;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -3,7 +3,9 @@ namespace Engine;
 /// <summary>Where the program keeps what belongs to its user.</summary>
 public static class UserFolder
 {
-    private const string HELD = "running";
+    private const string HELD = "running", COPIES = "copies", DAMAGED = ".damaged";
+
+    private const int MOST_DAMAGED = 9;
 
     // What the system says of a file that another process has locked: on Windows, on Linux, on macOS.
     private static readonly int[] s_taken = [unchecked((int)0x80070020), 11, 35];
@@ -55,8 +57,55 @@ public static class UserFolder
     /// <summary>Writes a whole new file and swaps it in, so that a crash or a full disk leaves the old one; only the user may read it.</summary>
     internal static void Replace(string name, ReadOnlySpan<byte> content)
     {
-        Directory.CreateDirectory(Path);
-        string path = System.IO.Path.Combine(Path, name), fresh = path + ".new";
+        Write(PathOf(name), content);
+        TryRenew(CopyOf(name), content);
+    }
+
+    internal static bool Has(string name) => System.IO.Path.Exists(PathOf(name)) || File.Exists(CopyOf(name));
+
+    /// <summary>
+    /// Reads a file of JSON, or its copy when it is missing or damaged. A damaged one is set aside beside it. One that can't be read stays,
+    /// which <see cref="Has"/> tells, and must not be replaced.
+    /// </summary>
+    internal static T? Read<T>(string name, Func<Stream, T?> read) where T : class
+    {
+        try
+        {
+            string good = PathOf(name), other = CopyOf(name);
+            var content = Parse(good, read, out byte[] bytes);
+            if (content == null)
+            {
+                (good, other) = (other, good);
+                content = Parse(good, read, out bytes);
+            }
+            if (content != null)
+                TryRenew(other, bytes);
+            return content;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Error($"{name} can't be read", e);
+            return null;
+        }
+    }
+
+    /// <summary>Deletes what was set aside of a file, which may hold what the player wants forgotten.</summary>
+    internal static void ForgetDamaged(string name)
+    {
+        foreach (string path in new[] { PathOf(name), CopyOf(name) }.SelectMany(AsideOf))
+            File.Delete(path);
+    }
+
+    private static string PathOf(string name) => System.IO.Path.Combine(Path, name);
+
+    private static string CopyOf(string name) => System.IO.Path.Combine(Path, COPIES, name);
+
+    private static string[] AsideOf(string path) => [path + DAMAGED, .. Enumerable.Range(2, MOST_DAMAGED - 1).Select(i => $"{path}{DAMAGED}{i}")];
+
+    private static void Write(string path, ReadOnlySpan<byte> content)
+    {
+        string fresh = path + ".new";
+        Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
         var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
@@ -68,53 +117,59 @@ public static class UserFolder
         File.Move(fresh, path, overwrite: true);
     }
 
-    internal static bool Has(string name) => System.IO.Path.Exists(System.IO.Path.Combine(Path, name));
-
-    /// <summary>
-    /// Reads a file of JSON. A damaged one is set aside beside it, and counts as missing. One that can't be read stays, which <see cref="Has"/>
-    /// tells, and must not be replaced.
-    /// </summary>
-    internal static T? Read<T>(string name, Func<Stream, T?> read) where T : class
+    /// <summary>Both files are equal, or there is only one: what the player has deleted must not come back with an old copy.</summary>
+    private static void TryRenew(string path, ReadOnlySpan<byte> content)
     {
-        string path = System.IO.Path.Combine(Path, name);
         try
         {
-            using var file = OpenWhenFree(path);
-            if (read(file) is { } content)
+            bool exists = File.Exists(path);
+            if (exists && File.ReadAllBytes(path).AsSpan().SequenceEqual(content))
+                return;
+            if (exists)
+                File.Delete(path);
+            Write(path, content);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Warning($"{path} can't be renewed: {e.Message}");
+        }
+    }
+
+    /// <summary>Null for a file that is missing, or was damaged and is now set aside.</summary>
+    private static T? Parse<T>(string path, Func<Stream, T?> read, out byte[] bytes) where T : class
+    {
+        bytes = [];
+        try
+        {
+            using (var file = OpenWhenFree(path))
+            {
+                bytes = new byte[file.Length];
+                file.ReadExactly(bytes);
+            }
+            if (read(new MemoryStream(bytes)) is { } content)
                 return content;
         }
         catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
         {
             return null;
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            EngineLog.Error($"{name} can't be read", e);
-            return null;
-        }
         catch (Exception e) when (e is System.Text.Json.JsonException or FormatException or InvalidOperationException)
         {
-            EngineLog.Warning($"{name} is damaged: {e.Message}");
+            EngineLog.Warning($"{path} is damaged: {e.Message}");
         }
-        try
-        {
-            File.Move(path, path + ".damaged", overwrite: true);
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            EngineLog.Error($"{name} can't be set aside", e);
-        }
+        string[] names = AsideOf(path);
+        File.Move(path, names.FirstOrDefault(static n => !File.Exists(n), names[^1]), overwrite: true);
         return null;
     }
 
-    private static FileStream OpenWhenFree(string path)
+    internal static FileStream OpenWhenFree(string path)
     {
         const int PAUSE = 50;
         for (var left = Patience; ; left -= TimeSpan.FromMilliseconds(PAUSE))
         {
             try
             {
-                return File.OpenRead(path);
+                return new(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
             }
             catch (IOException e) when (left > TimeSpan.Zero && s_taken.Contains(e.HResult))
             {

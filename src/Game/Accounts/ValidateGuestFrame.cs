@@ -8,9 +8,6 @@ namespace Corvane.ZEP.Accounts;
 /// <summary>Sends a guest's form, its secrets enciphered, and hears what the server makes of it.</summary>
 public sealed class ValidateGuestFrame : ZepMessageFrame
 {
-    /// <summary>Seconds that the server may take.</summary>
-    private const float PATIENCE = 30;
-
     private const string LOGIN_EXISTS = "corvane_login_exist", FULL_ACCOUNT = "CORVANE";
 
     private readonly ValidateGuestUI m_ui;
@@ -92,7 +89,7 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
     /// <summary>The form may be sent again; a late answer still counts.</summary>
     private IEnumerator GiveUpLater()
     {
-        yield return Waitable.Seconds(PATIENCE);
+        yield return Waitable.Seconds(Patience.WAY_IN);
         m_ui.Text = GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT);
         m_ui.SetInputInteractable(true);
         m_ui.SetButtonInteractable(true);

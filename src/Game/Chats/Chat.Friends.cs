@@ -21,7 +21,7 @@ public enum InviteResult
 public sealed partial class Chat
 {
     private const int MOST_OPPONENTS = 5;
-    private const float PATIENCE = 10, PRETENDED_SECONDS = 7;
+    private const float PRETENDED_SECONDS = 7;
 
     // The first is the player himself.
     private readonly List<ChatUser> m_friends = [];
@@ -83,7 +83,7 @@ public sealed partial class Chat
 
             IEnumerator GiveUp()
             {
-                yield return Waitable.Seconds(PATIENCE);
+                yield return Waitable.Seconds(Network.Patience.ANSWER);
                 Answer(InviteResult.NoAnswer);
             }
 

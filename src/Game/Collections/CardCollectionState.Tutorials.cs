@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
@@ -11,7 +12,6 @@ namespace Corvane.ZEP.Collections;
 public sealed partial class CardCollectionState
 {
     private const float BESIDE = 250;
-    private const double SHARDS_SECONDS = 10;
 
     private static readonly TutoTooltipUI.DisplayParams s_behindAll = new(SortingOrder: 1);
 
@@ -110,7 +110,7 @@ public sealed partial class CardCollectionState
         ui.ShowAllCards();
         TradingCardAsset? card = null;
         // The shards come with the server's answer.
-        for (double end = Clock.Now + SHARDS_SECONDS; card == null && Clock.Now < end;)
+        for (double end = Clock.Now + Patience.ANSWER; card == null && Clock.Now < end;)
         {
             yield return null;
             var rules = new CollectionRules(ZepMain.DeckConfiguration!.Cards!, ZepMain.PlayerProfile!);

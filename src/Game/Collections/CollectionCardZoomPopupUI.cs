@@ -14,8 +14,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
 {
     private const string POOL = "CollectionCardZoomPool_cardView", ROLL_BACK = "COLLECTION_ROLL_BACK", REFUSED = "COLLECTION_REFUSED", ONE_MORE = "COLLECTION_CRAFT_TEXT";
 
-    // A request that nobody answers must not block the buttons for ever.
-    private const float ANSWER_SECONDS = 10, REFUSED_SECONDS = 3;
+    private const float REFUSED_SECONDS = 3;
 
     private const float TOOLTIP_SECONDS = 0.2f, TOOLTIP_STEP = 0.05f, TOOLTIP_CLOSE_SECONDS = 0.1f;
 
@@ -433,8 +432,8 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
 
         IEnumerator Wait()
         {
-            yield return Belongings.MissAnswer(ANSWER_SECONDS, () => OnAnswerMissing?.Invoke());
-            yield return Belongings.MissAnswer(ANSWER_SECONDS, () => GiveUpWaiting("UI_SHOP_UNCERTAIN"));
+            yield return Belongings.MissAnswer(() => OnAnswerMissing?.Invoke());
+            yield return Belongings.MissAnswer(() => GiveUpWaiting("UI_SHOP_UNCERTAIN"));
         }
     }
 

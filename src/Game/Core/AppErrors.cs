@@ -3,6 +3,9 @@ namespace Corvane.ZEP.Core;
 /// <summary>What the game server's error identifiers mean: for the log in English, and for a few there is a text for players.</summary>
 public static class AppErrors
 {
+    /// <summary>The server holds a fight for the player.</summary>
+    public static readonly Guid AlreadyFighting = new("387df2f7-cd74-4354-89aa-46d7e12e5526");
+
     private static readonly Dictionary<Guid, AppError> s_errors = new()
     {
         [new("90740e0a-ffd9-42ff-9356-742634d43c70")] = new("Player not found for this session"),
@@ -11,7 +14,7 @@ public static class AppErrors
         [new("6501a499-af19-41cb-b8fc-d099f5f7f765")] = new("Can't create a game when server is closing", nameof(i18nTextKey.GAME_CREATION_ERROR_SERVER_CLOSING)),
         [new("53ee14c6-7ae8-4cb1-9f1d-a0db76bdbb45")] = new("Can't create a random ranked game when season is changing", nameof(i18nTextKey.GAME_CREATION_ERROR_SEASON_CHANGING)),
         [new("9bfa12fd-0a70-41fd-bca1-8b297e095321")] = new("Can't create a game because of time restrictions"),
-        [new("387df2f7-cd74-4354-89aa-46d7e12e5526")] = new("Can't create a game because state indicates that another one as already been created"),
+        [AlreadyFighting] = new("Can't create a game because state indicates that another one as already been created"),
         [new("008b916b-fc51-49b2-9b95-5375a2239b12")] = new("Can't create a game because an internal exception (check server logs)"),
         [new("6bf14e7e-7e2e-484c-9169-4ec4f4f36e32")] = new("This card is not in the player hand"),
         [new("1f8a1a76-4e77-49d0-bbca-7fa7132af901")] = new("No enough PA to make this action", nameof(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP)),

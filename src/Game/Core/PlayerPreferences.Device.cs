@@ -7,8 +7,8 @@ public static partial class PlayerPreferences
 
     public static event Action? OnQualitySettingsChanged;
 
-    /// <summary>The screens are laid out for fingers, also on a desktop.</summary>
-    public static bool UseMobileUI => true;
+    /// <summary>The screens are laid out for fingers, also on a desktop. Only tests turn it off, for gods who stand beside the board.</summary>
+    public static bool UseMobileUI { get; internal set; } = true;
 
     public static bool IsQualityLow { get; private set; }
 

@@ -148,6 +148,9 @@ public static partial class PlayerPreferences
 
     public static bool IsGuest => IsGuestLogin(GuestLogin);
 
+    /// <summary>The server has refused the guest in this run. He may still be known there later.</summary>
+    public static bool IsGuestRefused { get; set; }
+
     /// <summary>The number of the signed-in account among these settings.</summary>
     internal static long? PlayerHash { private get; set; }
 
@@ -197,6 +200,7 @@ public static partial class PlayerPreferences
         if (suffix == s_serverSuffix)
             return;
         s_serverSuffix = suffix;
+        IsGuestRefused = false;
         foreach (var stored in new Stored[] { s_lastLogin, s_guestLogin, s_guestNickname, s_upgradeLogin, s_lastPassword, s_guestPassword, s_upgradePassword })
             stored.Load();
         MoveToGuest();
@@ -243,7 +247,22 @@ public static partial class PlayerPreferences
         return GuestPassword.Length > 0;
     }
 
-    public static void ForgetGuest() => GuestLogin = GuestNickname = GuestPassword = "";
+    public static void ForgetGuest()
+    {
+        GuestLogin = GuestNickname = GuestPassword = "";
+        IsGuestRefused = false;
+    }
+
+    /// <summary>The server knows who plays here as a guest, whatever is remembered of him.</summary>
+    public static void MeetGuest(string login, string nickname)
+    {
+        if (!IsLoaded || GuestLogin == login)
+            return;
+        // Where nothing is remembered, somebody else may sit here today: he is asked.
+        AutoLogin &= GuestLogin.Length > 0 || !UseGuest;
+        (GuestLogin, GuestNickname) = (login, nickname);
+        Save();
+    }
 
     /// <summary>Reads what belongs to the signed-in account.</summary>
     public static void LoadPlayerPrefs()

@@ -9,9 +9,6 @@ namespace Corvane.ZEP.Decks;
 /// <summary>The player builds one deck. It is kept when he says so, and asked for when he leaves; what could not be kept stays here.</summary>
 public sealed partial class DeckBuildingState : BaseCollectionState
 {
-    // The server answers within a moment, or not at all.
-    private const float LONGEST_SAVE = 10;
-
     private CardCollectionWindowUI? m_cardUI;
     private DeckEditor m_editor = null!; // on it
 
@@ -140,7 +137,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         ZepMain.PlayerProfileSynchroFrame?.SaveDeckCmd(deck, TournamentId);
         m_cardUI!.WaitForDeckSaved = true;
         m_waiting.Stop();
-        m_waiting = Run(Belongings.MissAnswer(LONGEST_SAVE, OnErrorOnSavingDeck));
+        m_waiting = Run(Belongings.MissAnswer(OnAnswerMissing));
     }
 
     /// <summary>Whether a deck that was sent over a lost link has arrived can be seen; if it hasn't, it is sent again.</summary>
@@ -164,7 +161,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         PlayerPreferences.SetLastSelectedDeck(deck);
         m_isSaved = true;
         // An answer that nobody waits for any more still tells what the server has.
-        m_originalDeck = m_sentDeck ?? m_originalDeck;
+        m_originalDeck = m_sentDeck ?? deck.Copy();
     }
 
     private void OnDeckUpdate()
@@ -191,6 +188,14 @@ public sealed partial class DeckBuildingState : BaseCollectionState
             .Select(static c => GameSingleton.Instance.GetTradingCard(c.Key)).Where(static c => c != null).Select(static c => i18n.DisplayedName(c!.CardData!.Id)));
         PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.DECK_ERROR_SAVING_TITLE), missing.Length > 0
             ? GameSingleton.GetText(i18nTextKey.DECK_ERROR_MISSING_CARDS, missing) : GameSingleton.GetText(i18nTextKey.DECK_ERROR_ON_SAVING));
+    }
+
+    /// <summary>Nobody knows whether it is saved. It may be sent again at any time.</summary>
+    private void OnAnswerMissing()
+    {
+        StopWaiting();
+        Stay();
+        PopupInfoUI.Tell(GameSingleton.GetText(i18nBootKey.CONNECTION_ERROR), GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT));
     }
 
     private void StopWaiting()

@@ -12,7 +12,7 @@ public sealed partial class DeckEditor : Component
     private const float REFUSAL_SECONDS = 2;
 
     // Who holds a row longer wants to look at it.
-    private const double LONGEST_CLICK = 0.5;
+    private const float LONGEST_CLICK = 0.5f;
 
     private static readonly Vector3 s_rowScale = new(0.01f);
 
@@ -206,7 +206,7 @@ public sealed partial class DeckEditor : Component
 
     private void OnDeckCardClick(DeckCard row, PointerEvent e)
     {
-        if (m_cardDragAndDrop.IsDragging || e.Dragging || m_cards.WaitForDeckSaved || Clock.Real - e.PressTime > LONGEST_CLICK)
+        if (m_cardDragAndDrop.IsDragging || e.Dragging || m_cards.WaitForDeckSaved || !Clock.IsSoonAfter(e.PressTime, LONGEST_CLICK))
             return;
         if (e.Id is LEFT_BUTTON or >= 0)
             RemoveCardFromDeck(row.TradingCardAsset);

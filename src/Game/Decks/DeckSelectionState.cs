@@ -28,7 +28,7 @@ public sealed partial class DeckSelectionState : BaseCollectionState, IDeckSelec
     {
         yield return base.Enter();
         yield return LoadCollectionMenu(1);
-        m_unlockGodFrame = new(ZepMain.Connection!);
+        m_unlockGodFrame = new(ZepMain.Connection!) { Rejoin = FightState.Rejoin };
         m_unlockGodFrame.GameCreationSuccess += OnMatchMakingSuccess;
         m_unlockGodFrame.GameCreationCancelled += OnMatchMakingCancelled;
         m_unlockGodFrame.GameCreationError += OnMatchMakingError;

@@ -190,7 +190,7 @@ public sealed partial class DraftResultState : DraftSubState
     private DraftResultUI? m_ui;
     private int m_matchCount, m_victoryCount, m_allInCount;
     private uint m_tokens, m_zubels, m_rewardedZubels;
-    private BoosterId m_rewardedBoosterId;
+    private List<BoosterId> m_rewardedBoosters = [];
 
     public override void Initialize(DraftStateEvent message)
     {
@@ -200,7 +200,7 @@ public sealed partial class DraftResultState : DraftSubState
         m_tokens = message.Tokens ?? 0;
         uint rate = message.TokensCountPerZubel ?? 0;
         m_zubels = rate == 0 ? 0 : m_tokens / rate;
-        m_rewardedBoosterId = message.DraftReward?.BoosterUUID.FirstOrDefault() ?? 0;
+        m_rewardedBoosters = [.. message.DraftReward?.BoosterUUID.Select(static b => (BoosterId)b) ?? []];
         m_rewardedZubels = (uint)Math.Max(0, (message.DraftReward?.Zubels ?? 0) - m_zubels);
     }
 
@@ -211,7 +211,7 @@ public sealed partial class DraftResultState : DraftSubState
         if (ui == null)
             yield break;
         m_ui = ui;
-        ui.Initialize(m_rewardedBoosterId);
+        ui.Initialize(m_rewardedBoosters);
         ui.OnExitRequested += MainState.ExitDraft;
         yield return ui.OpenCoroutine();
         yield return ui.ShowResult(m_matchCount, m_victoryCount, m_allInCount, m_tokens, m_zubels, m_rewardedZubels);

@@ -9,6 +9,9 @@ namespace Corvane.ZEP.Drafts;
 /// <summary>The end of a run: first a cup, then the tokens become coins, and the chest opens.</summary>
 public sealed partial class DraftResultUI : AnimatedMenu
 {
+    // Side by side above the chest.
+    private const float BOOSTER_WIDTH = 320;
+
     private const string SHOW_REWARDS = "ShowRewards", SHOW_REWARDED_ZUBELS = "ShowRewardedZubels";
 
     private static readonly (i18nTextKey Title, i18nTextKey Text)[] s_words =
@@ -41,16 +44,16 @@ public sealed partial class DraftResultUI : AnimatedMenu
     [Authored] private float m_zubelAnimationDelay = 0.4f;
     [Authored] private CoinFlight m_zubelFx;
 
-    private BoosterId m_booster;
+    private IReadOnlyList<BoosterId> m_boosters = [];
     private bool m_isHurried, m_isChestOpen;
 
     [Authored] public event Action? OnZubelCurrencyCountSound;
 
     public event Action? OnExitRequested;
 
-    public void Initialize(BoosterId booster)
+    public void Initialize(IReadOnlyList<BoosterId> boosters)
     {
-        m_booster = booster;
+        m_boosters = boosters;
         m_exitButton.Click += GoOn;
     }
 
@@ -127,14 +130,18 @@ public sealed partial class DraftResultUI : AnimatedMenu
 
     private void ShowRewards()
     {
-        var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(m_booster);
-        if (booster != null)
+        for (int i = 0; i < m_boosters.Count; i++)
         {
-            if (booster.GetBoosterRewardFXPrefab().Is(out SceneObject? fx))
+            var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(m_boosters[i]);
+            if (booster == null)
+                continue;
+            if (i == 0 && booster.GetBoosterRewardFXPrefab().Is(out SceneObject? fx))
                 fx.Copy(m_boosterFxContainer).Active = true;
             var character = BoosterPile.Create(booster, m_boosterContainer);
-            if (character != null)
-                character.OnOpenBoosterStateChange(OpenBoosterAnimationController.OpenBoosterState.IDLE);
+            if (character == null)
+                continue;
+            character.Transform.LocalPosition += new Vector3((i - (m_boosters.Count - 1) / 2f) * BOOSTER_WIDTH, 0, 0);
+            character.OnOpenBoosterStateChange(OpenBoosterAnimationController.OpenBoosterState.IDLE);
         }
         m_scenario.Set(SHOW_REWARDED_ZUBELS, true);
         var purse = CurrencyCountUI.Current;

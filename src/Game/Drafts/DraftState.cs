@@ -23,9 +23,6 @@ namespace Corvane.ZEP.Drafts;
 /// </summary>
 public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionHandlable
 {
-    /// <summary>Seconds that the server may take for an answer before it is asked how things stand.</summary>
-    private const float PATIENCE = 10;
-
     private readonly DraftHours m_hours = new();
     private SubStates? m_subStateMachine;
     private DraftSubState? m_subState;
@@ -142,7 +139,7 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
 
     private IEnumerator AskAgain()
     {
-        yield return Waitable.Seconds(PATIENCE);
+        yield return Waitable.Seconds(Patience.ANSWER);
         Refresh();
     }
 
@@ -239,7 +236,10 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
             case CreationStatus.Error:
                 var error = message.ErrorId.ToGuid();
                 Log.Error($"[DraftState] Error creating game: {AppErrors.GetMessage(error)}");
-                OnDraftGameError?.Invoke(error, message.ErrorI18NKey);
+                if (error == AppErrors.AlreadyFighting)
+                    FightState.Rejoin();
+                else
+                    OnDraftGameError?.Invoke(error, message.ErrorI18NKey);
                 break;
         }
     }

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Dungeons;
@@ -8,9 +9,6 @@ namespace Corvane.ZEP.Dungeons;
 public sealed partial class DungeonCardsPreviewUI : CardsMenu
 {
     private const float BOX_DISTANCE = 20;
-
-    /// <summary>Seconds that the server may take for its answer.</summary>
-    private const float PATIENCE = 10;
 
     /// <summary>A room that is shown alone and can't be bought stands in the middle.</summary>
     private const int MIDDLE = 1;
@@ -171,7 +169,7 @@ public sealed partial class DungeonCardsPreviewUI : CardsMenu
             m_buyFxButtonTemplate.Copy(m_buyButton.Transform);
         m_waitServerBlocker.Active = true;
         m_buyButton.Interactable = false;
-        Tween.Call(m_waitServerBlocker, PATIENCE, BuyCardUpdate);
+        Tween.Call(m_waitServerBlocker, Patience.ANSWER, BuyCardUpdate);
         OnBuyClick?.Invoke(m_dungeonRooms[m_roomIndex].Room!);
     }
 

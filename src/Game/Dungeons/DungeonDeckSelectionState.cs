@@ -1,6 +1,7 @@
 using Corvane.Core;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
@@ -99,7 +100,7 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
         UI.HideReturnButton = true;
         TopUI.ShowCurrencies(false);
         Dispose(ref m_matchMakingFrame);
-        m_matchMakingFrame = new(ZepMain.Connection!);
+        m_matchMakingFrame = new(ZepMain.Connection!) { Rejoin = FightState.Rejoin };
         m_matchMakingFrame.GameCreationCancelled += OnCancelCreationMatch;
         m_matchMakingFrame.GameCreationSuccess += () =>
         {

@@ -16,9 +16,6 @@ namespace Corvane.ZEP.Dungeons;
 /// <summary>The dungeon: the player chooses a room, pays for it, and fights who lives there. Its steps are the states of a machine of its own.</summary>
 public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectionHandlable
 {
-    /// <summary>Seconds that the server may take to sell an entry.</summary>
-    private const float PATIENCE = 10;
-
     private DungeonUI? m_ui;
     private DungeonCardsPreviewUI? m_cardsPreview;
 
@@ -203,7 +200,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         // Whatever has become of the purchase, the server knows it.
         IEnumerator AskLater()
         {
-            yield return Waitable.Seconds(PATIENCE);
+            yield return Waitable.Seconds(Patience.ANSWER);
             ui.StopWaitingServerMessage();
             Ask();
         }

@@ -57,7 +57,8 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
                 break;
             case StartOfTurnEvent m when Info.GetFighter(m.PlayerIndex) is { } fighter:
                 fighter.ActionPoints = m.RealActionPoints;
-                fighter.UpdateActionPointsUI();
+                if (fighter.Side.IsMine())
+                    fighter.UpdateActionPointsUI();
                 break;
             case GameEventsEvent m:
                 Tell(Apply(m.Events));

@@ -25,9 +25,6 @@ namespace Corvane.ZEP.Fights;
 /// </summary>
 public partial class FightState : MainStateBehaviour, StateDisconnectionHandlable
 {
-    // The server answers at once, and a friend's program within seconds.
-    private const float PATIENCE = 30;
-
     // A fight is rather shown with a fault than loaded again and again.
     private const double SELDOM = 120;
 
@@ -103,15 +100,19 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         return hasBegun;
     }
 
-    /// <summary>Tells the player that the fight can't be shown, and brings him back to the menu.</summary>
+    /// <summary>Tells the player that the fight can't be shown, and brings him back to the menu. The server still holds it: who asks for another comes back to it.</summary>
     public static void Leave()
     {
         var states = MainStateMachine.Instance!;
-        var (title, reason) = states.CurrentState.Is(out FightState? fight) && fight.IsSpectator
+        bool isThere = states.CurrentState.Is(out FightState? fight);
+        var (title, reason) = isThere && fight!.IsSpectator
             ? (i18nTextKey.SPECTATOR_ABORT, i18nTextKey.SPECTATOR_ABORT_REASON_UNKNOWN)
             : (i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE, i18nTextKey.MATCHMAKING_ERROR_CREATION);
         PopupInfoUI.Tell(GameSingleton.GetText(title), GameSingleton.GetText(reason));
-        states.Goto<MainMenuState>();
+        if (isThere)
+            fight!.ReturnToMenu(states);
+        else
+            states.Goto<MainMenuState>();
     }
 
     /// <summary>Also what a fight has brought is seen to the end.</summary>
@@ -148,6 +149,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
 
     /// <summary>Enters the same kind of fight once more.</summary>
     protected virtual FightState GotoAgain(MainStateMachine states) => states.Goto<FightState>();
+
+    protected virtual void ReturnToMenu(MainStateMachine states) => states.Goto<MainMenuState>();
 
     protected virtual FightStateMachine SetupFightStateMachine() => SceneObject.Add<FightStateMachine>();
 
@@ -231,7 +234,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     /// <summary>A fight that is over by now has nobody left who would begin it.</summary>
     private IEnumerator AwaitBeginning()
     {
-        yield return Waitable.Seconds(PATIENCE);
+        yield return Waitable.Seconds(Patience.WAY_IN);
         if (Machine == null && !m_prepareGameFrame!.IsRefused && MainStateMachine.Instance!.CurrentState == this)
             Leave();
     }

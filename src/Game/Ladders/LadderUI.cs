@@ -8,9 +8,6 @@ namespace Corvane.ZEP.Ladders;
 /// <summary>The ladder of the season and that of all times, over the main menu. Each is asked for once.</summary>
 public sealed partial class LadderUI : AnimatedMenu
 {
-    /// <summary>Seconds that the server may take. After them the player sees that there is nothing to see.</summary>
-    private const float PATIENCE = 5;
-
     [Authored] private Button m_background, m_closeButton;
     [Authored] private SceneObject m_waitServerBlocker;
     [Authored] private Toggle m_tabLeft, m_tabRight;
@@ -30,6 +27,13 @@ public sealed partial class LadderUI : AnimatedMenu
     public event Action? OnCloseClick;
 
     private static LeaderboardsManager Ladders => ZepMain.PlayerProfile!.LeaderboardsManager;
+
+    /// <summary>What was asked over a lost link is asked once more.</summary>
+    public void AskAgain()
+    {
+        if (m_wait.Running)
+            Ask();
+    }
 
     /// <summary>Opens once the server has answered, or won't.</summary>
     public override void Open()
@@ -105,17 +109,15 @@ public sealed partial class LadderUI : AnimatedMenu
         Ladders.RequestLeaderboardEntries(m_currentLadder!.Type);
         Wait(true);
         m_wait.Stop();
-        m_wait = GameSingleton.Instance.Run(GiveUp());
+        m_wait = GameSingleton.Instance.Run(Belongings.MissAnswer(GiveUp));
     }
 
-    private IEnumerator GiveUp()
+    private void GiveUp()
     {
-        yield return Waitable.Seconds(PATIENCE);
         if (this == null || !m_currentLadder!.IsWaitingForData)
-            yield break;
+            return;
         EngineLog.Warning($"The server doesn't tell of the ladder {m_currentLadder.Type}.");
-        m_currentLadder.SetLadder([]);
-        m_currentLadder.SetPersonnalLadder(null);
+        m_currentLadder.Miss();
         Refresh();
     }
 
@@ -134,7 +136,8 @@ public sealed partial class LadderUI : AnimatedMenu
         foreach (var ladder in m_ladders)
             ladder.SetVisible(ladder == m_currentLadder && !isWaiting);
         m_noPlayerText.SceneObject.Active = !isWaiting && !m_currentLadder.HasGlobalEntry;
-        m_notEnoughtLevelText.SceneObject.Active = !isWaiting && !m_currentLadder.HasPersonnalEntry;
+        m_noPlayerText.Value = m_currentLadder.IsMissing ? GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT) : GameSingleton.GetText(i18nTextKey.LADDER_NO_PLAYER);
+        m_notEnoughtLevelText.SceneObject.Active = !isWaiting && !m_currentLadder.HasPersonnalEntry && !m_currentLadder.IsMissing;
         m_notEnoughtLevelText.Value = m_currentLadder.Type == LeaderboardTypes.Season
             ? GameSingleton.GetText(i18nTextKey.LADDER_LEVEL_TO_LOW, Ladders.MinimumLevel)
             : GameSingleton.GetText(i18nTextKey.LADDER_NOT_ENOUGHT_FIGHT, Ladders.MinimumMatchInLifetime);
@@ -169,6 +172,10 @@ public sealed partial class LadderData : Component
 
     public LeaderboardTypes Type => m_type;
     public bool IsWaitingForData => m_entries == null || !m_personnalEntryReceived;
+
+    /// <summary>The server hasn't told of it, so nobody knows who stands on it.</summary>
+    public bool IsMissing { get; private set; }
+
     public bool HasPersonnalEntry => m_personnalEntry != null;
     public bool HasGlobalEntry => m_entries is { Count: > 0 };
 
@@ -185,8 +192,16 @@ public sealed partial class LadderData : Component
             m_ladder.Place(m_player, m_personnalEntry);
     }
 
+    public void Miss()
+    {
+        SetLadder([]);
+        SetPersonnalLadder(null);
+        IsMissing = true;
+    }
+
     public void SetLadder(IReadOnlyList<LeaderboardEntryData> entries)
     {
+        IsMissing = false;
         (m_entries, m_isArranged) = (entries, false);
         m_ladder.SetInfos(entries);
         if (m_reward != null)

@@ -28,6 +28,7 @@ public sealed partial class MainMenuUI
             {
                 player.LeaderboardsManager.OnLeaderBoardEntries += ladder.SetLadder;
                 player.LeaderboardsManager.OnLeaderBoardPersonalEntry += ladder.SetPersonnalLadder;
+                ladder.AskAgain();
             }, player =>
             {
                 player.LeaderboardsManager.OnLeaderBoardEntries -= ladder.SetLadder;

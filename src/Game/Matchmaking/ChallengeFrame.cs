@@ -185,6 +185,10 @@ public sealed class ChallengeFrame : ZepMessageFrame
             Alert(message.Reason == Reason.Timeout ? "CHALLENGE_TOO_LATE" : nameof(i18nTextKey.MATCHMAKING_CHALLENGE_CANCELED_DESC), name);
         if (message.Reason == Reason.OpponentNotFount)
             Alert(nameof(i18nTextKey.MATCHMAKING_CHALLENGE_OPPONENT_NOT_FOUND_DESC), name);
+        // The server holds a fight that this program could not show.
+        if (message.Reason == Reason.AlreadyInGame && m_agreed.Count == 0 && MainStateMachine.Instance!.CurrentState is var state && state != null
+            && state.ChatOccupation == ChatOccupation.Idle && !state.Is(out MatchMakingState? _))
+            FightState.Rejoin();
         Forget(name, Read(message.TournamentId));
     }
 

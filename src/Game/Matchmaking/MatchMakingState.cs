@@ -32,7 +32,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
         var topUI = UICreator.Instance.TopUI;
         if (topUI != null)
             topUI.GameMenu.SetState(GameMenuUI.State.Menu);
-        m_frame = new(ZepMain.Connection!);
+        m_frame = new(ZepMain.Connection!) { Rejoin = FightState.Rejoin };
         m_frame.GameCreationSuccess += OnMatchMakingSuccess;
         m_frame.GameCreationCancelled += OnMatchMakingCancelled;
         m_frame.GameCreationError += OnMatchMakingError;

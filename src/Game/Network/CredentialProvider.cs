@@ -39,8 +39,8 @@ public interface ICredentialProvider
     /// <summary>Forgets what would sign in by itself.</summary>
     void CleanCredentials();
 
-    /// <summary>Forgets what a server has refused, and nothing else.</summary>
-    /// <param name="isUnknown">The server doesn't know the account. Only then is a guest forgotten, who has no other way back.</param>
+    /// <summary>Forgets a password that a server has refused. That of a guest, who has no other way back, stays.</summary>
+    /// <param name="isUnknown">The server doesn't know the account.</param>
     void ForgetRefused(bool isUnknown);
 }
 
@@ -106,10 +106,7 @@ public sealed class LoginPasswordCredentialProvider(int serviceId) : ICredential
             return;
         }
         Settings.AutoLogin = false;
-        // Without his password nobody knows whether he is.
-        if (isUnknown && Settings.GuestPassword.Length > 0)
-            Settings.ForgetGuest();
-        Settings.Save();
+        Settings.IsGuestRefused = isUnknown;
     }
 
     public void CleanCredentials()

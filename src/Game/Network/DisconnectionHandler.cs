@@ -11,9 +11,6 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
 {
     private const float RECONNECTION_RETRY_TIME = 3;
 
-    /// <summary>Seconds that a server may take for each answer, as at the login screens.</summary>
-    private const float PATIENCE = 30;
-
     /// <summary>What the button of the pop-up does.</summary>
     private enum ErrorStrategy
     {
@@ -200,7 +197,7 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
 
     private IEnumerator GiveUpLater()
     {
-        yield return Waitable.Seconds(PATIENCE);
+        yield return Waitable.Seconds(Patience.WAY_IN);
         connection.Disconnect();
     }
 

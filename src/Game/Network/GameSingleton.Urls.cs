@@ -41,6 +41,8 @@ public partial class GameSingleton
         {
             field = value;
             PlayerPreferences.UseServer(value?.Identity ?? "");
+            if (value?.Home?.FindGuest(PlayerPreferences.GuestLogin) is { } guest)
+                PlayerPreferences.MeetGuest(guest.Login, guest.Name);
         }
     }
 

@@ -16,6 +16,9 @@ public sealed class HttpImageManager
     private readonly Dictionary<UIMenu, Dictionary<string, TextureRequest>> m_texturesCash = [];
     private readonly List<TextureRequest> m_running = [];
 
+    // On a slow link several at once would hold up all that the game itself has to hear.
+    private readonly SemaphoreSlim m_turn = new(1);
+
     public static HttpImageManager Instance { get; } = new();
 
     /// <summary>Answers at once, or when the picture has arrived. Who asks again meanwhile hears only of the last one.</summary>
@@ -53,7 +56,9 @@ public sealed class HttpImageManager
     private async Task Run(TextureRequest request)
     {
         m_running.Add(request);
+        await m_turn.WaitAsync();
         request.Texture = await WebPicture.Download(request.Url);
+        m_turn.Release();
         m_running.Remove(request);
         IHttpImageReceiver[] targets = [.. request.Targets];
         request.Targets.Clear();

@@ -111,7 +111,8 @@ public interface ISignInSettings
 
     void Save();
 
-    void ForgetGuest();
+    /// <summary>The server doesn't know the guest. He isn't forgotten for that, but may begin anew.</summary>
+    bool IsGuestRefused { set; }
 
     /// <summary>The guest is unknown: if he was turning into an account, that one signs in from now on. False if he wasn't.</summary>
     bool TakeUpgrade();

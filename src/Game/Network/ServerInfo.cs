@@ -17,6 +17,9 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
     /// <summary>What logins are remembered by. The program's own server has another address in each run.</summary>
     public string Identity { get => field.Length > 0 ? field : PublicAddress; init; } = "";
 
+    /// <summary>For the program's own server: how its guests come home without their passwords.</summary>
+    public HomeKey? Home { get; init; }
+
     /// <summary>None until a download has succeeded.</summary>
     public UrlsConf? Urls { get; set; }
 
@@ -67,6 +70,19 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
 
     [GeneratedRegex("^https?://([^:/]+)")]
     private static partial Regex Host();
+}
+
+/// <summary>
+/// Opens the program's own server to its guests. Whoever reads their cards owns them anyway, so nothing else has to be remembered. No
+/// record, since it must not stand in a log.
+/// </summary>
+/// <param name="value">Takes the place of any guest's password in this run.</param>
+/// <param name="findGuest">The login and the name of the guest with this login, or else of the one who played here last; null for nobody.</param>
+public sealed class HomeKey(string value, Func<string, (string Login, string Name)?> findGuest)
+{
+    public string Value => value;
+
+    public (string Login, string Name)? FindGuest(string login) => findGuest(login);
 }
 
 /// <summary>The servers that ship with the program, in "servers.conf".</summary>

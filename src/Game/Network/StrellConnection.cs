@@ -15,10 +15,6 @@ namespace Corvane.ZEP.Network;
 public partial class StrellConnection<TWritten, TReceived> : Component, IConnection<TWritten, TReceived> where TReceived : class
 {
     private const int HEADER_SIZE = 4, RECEIVE_BUFFER_SIZE = 8092;
-    private const float PINGS_DELAY = 3;
-
-    /// <summary>So many pings in a row without a sign of life mean that nobody is there any more.</summary>
-    private const int PINGS_OF_PATIENCE = 4;
 
     /// <summary>Seconds that a server may take for its verdict on a login.</summary>
     private const double VERDICT_PATIENCE = 10;
@@ -322,15 +318,15 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
             m_timeElapsedWithoutWriting = 0;
         }
         m_timeElapsedSinceLastPing += Clock.DeltaUnscaled;
-        if (m_pings == null || m_timeElapsedSinceLastPing <= PINGS_DELAY)
+        if (m_pings == null || m_timeElapsedSinceLastPing <= Patience.PINGS_DELAY)
             return;
         m_timeElapsedSinceLastPing = 0;
         // Who doesn't listen can't tell whether the other side is silent.
         if (IsBacklogFull())
             m_pingsWithoutLife = 0;
-        if (m_pingsWithoutLife >= PINGS_OF_PATIENCE)
+        if (m_pingsWithoutLife >= Patience.PINGS)
         {
-            Log.Warning(m_logTag, $"No sign of life after {PINGS_OF_PATIENCE} pings: the link counts as lost.");
+            Log.Warning(m_logTag, $"No sign of life after {Patience.PINGS} pings: the link counts as lost.");
             m_strellTransportLayer.CloseAbruptly();
             return;
         }

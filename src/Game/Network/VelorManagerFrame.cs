@@ -8,9 +8,6 @@ public sealed class VelorManagerFrame : ZepMessageFrame
 {
     private const string PAYMENT_MODE = "Z1", CURRENCY = "EUR";
 
-    /// <summary>Seconds that the server may take.</summary>
-    private const float PATIENCE = 10;
-
     private static readonly Dictionary<string, string> s_countries = new()
     {
         ["ar"] = "SA", ["zh"] = "CN", ["en"] = "US", ["fr"] = "FR", ["de"] = "DE", ["it"] = "IT", ["pt"] = "BR", ["ru"] = "RU", ["es"] = "ES",
@@ -55,7 +52,7 @@ public sealed class VelorManagerFrame : ZepMessageFrame
 
     private IEnumerator GiveUpLater(TaskCompletionSource<string> answer)
     {
-        for (double due = Clock.Real + PATIENCE; Clock.Real < due;)
+        for (double due = Clock.Real + Patience.ANSWER; Clock.Real < due;)
             yield return null;
         if (m_answer == answer)
             Fail();

@@ -1,4 +1,5 @@
 using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 
 namespace Corvane.ZEP.Profiles;
@@ -9,9 +10,6 @@ namespace Corvane.ZEP.Profiles;
 /// </summary>
 public static class AccountLoading
 {
-    /// <summary>Seconds without another message after which there is nothing more to wait for.</summary>
-    private const float PATIENCE = 5;
-
     private static readonly Type[] s_whole = [typeof(ListCollectionCardsEvent), typeof(BalanceEvent), typeof(OptionEvent)];
 
     // What the messages say of the player himself, and what they say to those who keep the rest of his affairs.
@@ -84,7 +82,7 @@ public static class AccountLoading
 
     private static System.Collections.IEnumerator EndLater()
     {
-        yield return Waitable.Seconds(PATIENCE);
+        yield return Waitable.Seconds(Patience.ANSWER); // without another message
         EngineLog.Warning($"[AccountLoading] The account isn't whole, it lacks {string.Join(", ", s_missing.Select(static m => m.Name))}.");
         End();
     }

@@ -20,13 +20,13 @@ public sealed class Belongings(PlayerProfile player)
 
     public uint WheelTokens { get; } = player.WheelTokens;
 
-    /// <summary>Waits for an answer, and calls when none has come for so many seconds. Without a link nobody can know anything, so that doesn't count.</summary>
-    public static IEnumerator MissAnswer(float seconds, Action then)
+    /// <summary>Waits for an answer, and calls when none comes. Without a link nobody can know anything, so that doesn't count.</summary>
+    public static IEnumerator MissAnswer(Action then)
     {
-        for (float left = seconds; left > 0;)
+        for (float left = Patience.ANSWER; left > 0;)
         {
             yield return null;
-            left = ZepMain.Connection is var link && link != null && link.Status != Status.Connected ? seconds : left - Clock.DeltaUnscaled;
+            left = ZepMain.Connection is var link && link != null && link.Status != Status.Connected ? Patience.ANSWER : left - Clock.DeltaUnscaled;
         }
         then();
     }

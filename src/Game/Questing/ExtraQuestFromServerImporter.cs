@@ -39,6 +39,9 @@ public sealed class ExtraQuestFromServerImporter(QuestId id)
 {
     private static readonly JsonSerializerOptions s_options = new() { PropertyNameCaseInsensitive = true };
 
+    // Asked for and not there yet: they may be named twice meanwhile.
+    private static readonly HashSet<QuestId> s_coming = [];
+
     private QuestData? m_questData;
 
     private static string Folder => GameSingleton.GetUrl(TessarkUrls.ExtraQuestUrl) + "/client/";
@@ -46,15 +49,22 @@ public sealed class ExtraQuestFromServerImporter(QuestId id)
     /// <summary>The server names them at each sign-in; what is known isn't fetched again.</summary>
     public static void ImportQuests(IReadOnlyList<QuestId> newQuestIds) => ActionsDelaying.WhenDataLoaded.Execute(() =>
     {
-        foreach (var quest in newQuestIds.Where(q => ZepMain.QuestManager.GetQuestData(q) == null))
+        foreach (var quest in newQuestIds.Where(static q => ZepMain.QuestManager.GetQuestData(q) == null && s_coming.Add(q)))
             GameSingleton.Instance.Run(new ExtraQuestFromServerImporter(quest).Import());
     });
 
     private IEnumerator Import()
     {
-        yield return Read($"{id}.data.json", OnRequestDataSucceed);
-        if (m_questData != null)
-            yield return Read($"{id}.json", OnRequestSucceed);
+        try
+        {
+            yield return Read($"{id}.data.json", OnRequestDataSucceed);
+            if (m_questData != null)
+                yield return Read($"{id}.json", OnRequestSucceed);
+        }
+        finally
+        {
+            s_coming.Remove(id);
+        }
     }
 
     private static IEnumerator Read(string file, Func<string, IEnumerator> onSuccess) => TextWebRequest.ReadFile(Folder + file, status =>

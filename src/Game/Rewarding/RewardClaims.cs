@@ -13,8 +13,6 @@ namespace Corvane.ZEP.Rewarding;
 /// <summary>Asks the server for rewards that are due, and shows what it gives.</summary>
 public static class RewardClaims
 {
-    private const double TIME_OUT = 10;
-
     // A quest that the server doesn't pay is asked for once in a session, or it would be asked for without an end.
     private static readonly HashSet<PlayerQuest> s_refused = [];
 
@@ -136,7 +134,7 @@ public static class RewardClaims
         {
             Write(command, ZepServerConnection.PLAYER_SERVICE_ID);
             double begin = Clock.Real;
-            while (!isAnswered() && Clock.Real - begin <= TIME_OUT)
+            while (!isAnswered() && Clock.Real - begin <= Patience.ANSWER)
                 yield return null;
         }
     }

@@ -1,3 +1,5 @@
+using Corvane.ZEP.Core.Archives;
+
 namespace Corvane.ZEP.Screens;
 
 /// <summary>How a pop-up looks and sounds.</summary>
@@ -122,6 +124,16 @@ public partial class PopupInfoUI : AnimatedMenu
     {
         var popup = DisplayQuestion(title, message, retryButton, cancelButton);
         return popup.SetOnCancelAction(popup.m_buttonYes.Press);
+    }
+
+    /// <summary>Tells that a piece of the game couldn't be loaded, and runs until the player has said whether it is tried again.</summary>
+    public static IEnumerator AskForRetry(int code, Action yes, Action no)
+    {
+        var popup = DisplayError(GameSingleton.GetText(i18nBootKey.TTL_ERROR), AssetBundleLoadErrorCode.GetErrorMessage(code, i18nBootKey.MSG_BNDL_ERROR),
+            GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.CANCEL));
+        popup.SetOnYesAction(yes).SetOnYesAction(popup.Close).SetOnNoAction(no).SetOnNoAction(popup.Close);
+        while (popup != null)
+            yield return null;
     }
 
     /// <summary>A message whose only button gives up, signs out or ends the program. No key presses it.</summary>

@@ -183,6 +183,30 @@ public sealed partial class UICreator
     private IEnumerator Make<T>(UIMenu menu, CanvasLevel canvasLevel, bool unloadBundle, Action<T> made) where T : ScreenBase
     {
         m_beingCreated.Add(menu);
+        try
+        {
+            bool isMade = false, isWanted = true;
+            while (!isMade && isWanted)
+            {
+                isWanted = false;
+                yield return TryMake<T>(menu, canvasLevel, unloadBundle, screen =>
+                {
+                    isMade = true;
+                    made(screen);
+                });
+                // Nobody is left before nothing without a word.
+                if (!isMade)
+                    yield return PopupInfoUI.AskForRetry(AssetBundleLoadErrorCode.ERR_LOAD, () => isWanted = true, static () => { });
+            }
+        }
+        finally
+        {
+            m_beingCreated.Remove(menu);
+        }
+    }
+
+    private IEnumerator TryMake<T>(UIMenu menu, CanvasLevel canvasLevel, bool unloadBundle, Action<T> made) where T : ScreenBase
+    {
         string archive = BundleOf(menu);
         bool isHeld = false, isMade = false;
         try
@@ -208,7 +232,6 @@ public sealed partial class UICreator
         }
         finally
         {
-            m_beingCreated.Remove(menu);
             if (isHeld && (unloadBundle || !isMade))
                 AssetBundleManager.UnloadAssetBundle(archive, unloadAllLoadedObjects: false, unloadDependencies: !isMade);
         }

@@ -12,9 +12,6 @@ namespace Corvane.ZEP.Shops;
 /// <summary>The reward wheel. The server has drawn the prize when the wheel begins to turn; it only lands where such a prize is.</summary>
 public sealed partial class EllundicWheelUI : AnimatedMenu
 {
-    /// <summary>Seconds that the server may take.</summary>
-    private const float PATIENCE = 10;
-
     /// <summary>Seconds in which the player notices that the wheel has gone by itself.</summary>
     private const double LEAVING = 1;
 
@@ -89,7 +86,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         Freezed = true;
         TokenStartMoveSound?.Invoke();
         m_before = new(ZepMain.PlayerProfile!);
-        m_timeout = Run(Belongings.MissAnswer(PATIENCE, () => GiveUp(GameSingleton.GetText("UI_SHOP_UNCERTAIN"))));
+        m_timeout = Run(Belongings.MissAnswer(() => GiveUp(GameSingleton.GetText("UI_SHOP_UNCERTAIN"))));
         OnEllundicWheelRun?.Invoke();
     }
 

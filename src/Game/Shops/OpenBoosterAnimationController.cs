@@ -17,7 +17,7 @@ public sealed partial class OpenBoosterAnimationController : Component
         CLICK_3 = 5,
     }
 
-    private const float DOUBLE_CLICK = 0.25f, TAKEN_FROM = 0.5f, TAKEN = 1.2f, ON_ALTAR = 0.8f;
+    private const float DOUBLE_CLICK = 0.5f, TAKEN_FROM = 0.5f, TAKEN = 1.2f, ON_ALTAR = 0.8f;
 
     // From so many piles on the list is scrolled.
     private const int SCROLLED = 4;
@@ -93,7 +93,7 @@ public sealed partial class OpenBoosterAnimationController : Component
     {
         if (m_currentState is OpenBoosterState.IDLE or OpenBoosterState.DRAG or OpenBoosterState.CLICK_3)
             return;
-        bool isQuick = Clock.Real - m_lastSacrificeClick < DOUBLE_CLICK;
+        bool isQuick = Clock.IsSoonAfter(m_lastSacrificeClick, DOUBLE_CLICK);
         m_lastSacrificeClick = Clock.Real;
         switch (m_currentState)
         {
@@ -147,7 +147,7 @@ public sealed partial class OpenBoosterAnimationController : Component
 
     public void OnClick(BoosterPile pile, PointerEvent e)
     {
-        if (m_currentState == OpenBoosterState.IDLE && Clock.Real - m_lastPileClick < DOUBLE_CLICK)
+        if (m_currentState == OpenBoosterState.IDLE && Clock.IsSoonAfter(m_lastPileClick, DOUBLE_CLICK))
             Run(OpenByItself(pile, e));
         m_lastPileClick = Clock.Real;
         BoosterClickSound?.Invoke();

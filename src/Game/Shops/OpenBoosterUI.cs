@@ -10,9 +10,6 @@ namespace Corvane.ZEP.Shops;
 /// <summary>Where packets are opened, one at a time. It asks the state for what is inside.</summary>
 public sealed partial class OpenBoosterUI : AnimatedMenu
 {
-    /// <summary>Seconds that the server may take for a packet.</summary>
-    private const float PATIENCE = 10;
-
     /// <summary>Seconds in which the menu comes and is noticed.</summary>
     private const double LEAVING = 2.5;
 
@@ -175,7 +172,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     private void OnBoosterOpenClick(BoosterId booster)
     {
         BlockRaycasts = false;
-        m_waiting = Run(Belongings.MissAnswer(PATIENCE, () => GiveUpWaiting(GameSingleton.GetText("UI_SHOP_OPENING_LOST"))));
+        m_waiting = Run(Belongings.MissAnswer(() => GiveUpWaiting(GameSingleton.GetText("UI_SHOP_OPENING_LOST"))));
         OnOpenBooster?.Invoke(booster);
     }
 

@@ -13,9 +13,6 @@ namespace Corvane.ZEP.Shops;
 /// <summary>Buys for a screen that has offers, and shows what is inside them. It ends with its owner.</summary>
 public sealed class ShopPurchaseDisplayHelper : UICreator.IScreenBlocker
 {
-    /// <summary>Seconds that the server may take for a purchase.</summary>
-    private const float PATIENCE = 10;
-
     /// <summary>Seconds without a press between two purchases, so that a hasty hand buys once.</summary>
     private const double REST = 0.4;
 
@@ -71,7 +68,7 @@ public sealed class ShopPurchaseDisplayHelper : UICreator.IScreenBlocker
         Log.Info("BuyShopEntryRequest");
         m_lastPress = Clock.Real;
         BlockUIInteraction(true);
-        m_waiting = m_owner.Run(Belongings.MissAnswer(PATIENCE, GiveUp));
+        m_waiting = m_owner.Run(Belongings.MissAnswer(GiveUp));
         var player = ZepMain.PlayerProfile!;
         m_asked = (entry, quantity, player.Zubels);
         if (entry.Price <= player.Zubels && ZepMain.PlayerProfileSynchroFrame is { } frame)

@@ -32,9 +32,6 @@ public sealed partial class MusicDefinition
 
 public sealed partial class AudioManager
 {
-    // A state doesn't wait longer for the banks of its music.
-    private const float PATIENCE = 5;
-
     [Authored] private List<Music> m_musics = [];
     [Authored] private List<MusicDefinition> m_musicDefinitions = [];
 
@@ -49,16 +46,8 @@ public sealed partial class AudioManager
         if (music == null)
             yield break;
         var definition = m_musicDefinitions.Find(d => d.Name == music.Name);
-        for (double deadline = Clock.Real + PATIENCE; m_initialization == InitializationState.Waiting && !IsThere(definition);)
-        {
-            if (Clock.Real > deadline)
-            {
-                m_initialization = InitializationState.InitError;
-                EngineLog.Error($"[AudioManager] AudioManager is not ready yet => waiting timeout. state={stateName}");
-                yield break;
-            }
+        while (m_initialization == InitializationState.Waiting && !IsThere(definition))
             yield return Waitable.EndOfFrame;
-        }
         if (definition != null)
         {
             var (track, ambience) = definition.GetAssets(this);

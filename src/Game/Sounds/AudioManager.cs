@@ -70,6 +70,7 @@ public sealed partial class AudioManager : Component
         var configuration = loading?.GetAsset<AudioConfiguration>();
         if (configuration == null)
         {
+            m_initialization = InitializationState.InitError;
             EngineLog.Error("[AudioManager] Failed to load the configuration.");
             yield break;
         }
@@ -151,9 +152,14 @@ public sealed partial class AudioManager : Component
         }
         m_booting = false;
         if (Booted)
+        {
             EngineLog.Info("[AudioManager] Boot successful.");
+        }
         else
+        {
+            m_initialization = InitializationState.InitError;
             EngineLog.Error("[AudioManager] Unable to load Master Bank.");
+        }
         SoundSystem.LoadBuiltin(FIRST_MUSIC);
     }
 

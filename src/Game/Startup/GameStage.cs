@@ -29,7 +29,7 @@ internal sealed class GameStage : IClientStage, ISignInSettings
     public bool UseGuest => PlayerPreferences.UseGuest;
     public bool IsGuest => PlayerPreferences.IsGuest;
     public string GuestLogin => PlayerPreferences.GuestLogin;
-    public string GuestPassword => PlayerPreferences.GuestPassword;
+    public string GuestPassword => GameSingleton.CurrentServerInfo?.Home?.Value ?? PlayerPreferences.GuestPassword;
     public string LastLogin => PlayerPreferences.LastLogin;
     public bool RememberPassword => PlayerPreferences.RememberPassword;
 
@@ -45,9 +45,12 @@ internal sealed class GameStage : IClientStage, ISignInSettings
         set => PlayerPreferences.AutoLogin = value;
     }
 
-    public void Save() => PlayerPreferences.Save();
+    public bool IsGuestRefused
+    {
+        set => PlayerPreferences.IsGuestRefused = value;
+    }
 
-    public void ForgetGuest() => PlayerPreferences.ForgetGuest();
+    public void Save() => PlayerPreferences.Save();
 
     public bool TakeUpgrade() => PlayerPreferences.TakeUpgrade();
 

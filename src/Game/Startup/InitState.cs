@@ -4,7 +4,7 @@ using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Startup;
 
-/// <summary>Finds out which servers there are and where the services of the first one lie.</summary>
+/// <summary>Finds out which servers there are and where the services of the player's own lie.</summary>
 public sealed partial class InitState : MainStateBehaviour
 {
     // Who waits longer for the addresses must see that the game is there.
@@ -20,7 +20,8 @@ public sealed partial class InitState : MainStateBehaviour
             TellNoServer();
             yield break;
         }
-        GameSingleton.CurrentServerInfo = ZepMain.ServerList[0];
+        // Whoever has played on another one than the first goes on there.
+        GameSingleton.CurrentServerInfo = ZepMain.ServerList.FirstOrDefault(static s => s.Name == PlayerPreferences.LastServer) ?? ZepMain.ServerList[0];
         var loading = Run(GameSingleton.LoadUrls(GameSingleton.CurrentServerInfo));
         double start = Clock.Now;
         while (loading.Running)

@@ -333,11 +333,7 @@ internal sealed class Initialization(GameSingleton game)
                 yield return null;
             yield break;
         }
-        var popup = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.TTL_ERROR), AssetBundleLoadErrorCode.GetErrorMessage(code, i18nBootKey.MSG_BNDL_ERROR),
-            GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.CANCEL));
-        popup.SetOnYesAction(popup.Close).SetOnNoAction(GameSingleton.QuitApplication);
-        while (popup != null)
-            yield return null;
+        yield return PopupInfoUI.AskForRetry(code, static () => { }, GameSingleton.QuitApplication);
     }
 
     private void Notify()

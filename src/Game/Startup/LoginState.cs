@@ -13,9 +13,6 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
 {
     private const int ACCOUNT_READY = 300;
 
-    /// <summary>Seconds that a server may take for each answer before the player gets his screens back.</summary>
-    private const float PATIENCE = 30;
-
     private const float ERROR_SECONDS = 4;
 
     private LoginFrame? m_frame;
@@ -113,7 +110,11 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
             yield break;
         m_loginUI.SetDebugVisibility(false);
         m_loginUI.SetPages(canCreate: HasPage(TessarkUrls.CreateAccountUrl), canRecover: HasPage(TessarkUrls.LostPasswordUrl));
-        m_loginUI.OnServerSelectionChanged += static server => GameSingleton.CurrentServerInfo = server;
+        m_loginUI.OnServerSelectionChanged += server =>
+        {
+            GameSingleton.CurrentServerInfo = server;
+            FillForm();
+        };
         m_loginUI.OnConnectClick += ConnectFromUI;
         m_loginUI.OnGotoGuestModeClick += () => Run(OpenSelectLoginUI());
         m_loginUI.OnCreateClick += static () => GameSingleton.OpenUrl(TessarkUrls.CreateAccountUrl);
@@ -124,12 +125,18 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
             MainStateMachine.Instance!.Goto<IntroState>();
         };
         m_loginUI.SetServers(ZepMain.ServerList, PlayerPreferences.LastServer);
-        m_loginUI.Username = PlayerPreferences.LastLogin;
-        m_loginUI.Password = PlayerPreferences.RememberPassword ? PlayerPreferences.LastPassword : "";
-        m_loginUI.SavePassword = PlayerPreferences.RememberPassword;
+        FillForm();
         yield return null;
         m_loginUI.OnOpenComplete += () => SetFormInteractable(true);
         OpenOnce(m_loginUI);
+    }
+
+    /// <summary>With what is remembered of the chosen server.</summary>
+    private void FillForm()
+    {
+        m_loginUI!.Username = PlayerPreferences.LastLogin;
+        m_loginUI.Password = PlayerPreferences.RememberPassword ? PlayerPreferences.LastPassword : "";
+        m_loginUI.SavePassword = PlayerPreferences.RememberPassword;
     }
 
     private IEnumerator OpenSelectLoginUI()
@@ -148,7 +155,6 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     {
         var server = m_loginUI!.SelectedServer;
         GameSingleton.CurrentServerInfo = server;
-        PlayerPreferences.LastServer = server.Name;
         PlayerPreferences.RememberPassword = m_loginUI.SavePassword;
         PlayerPreferences.LastLogin = m_loginUI.Username;
         PlayerPreferences.LastPassword = m_loginUI.Password;
@@ -167,22 +173,43 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         yield return LoadServerData(server);
         if (server.Urls?.Server is not { } game)
             yield break;
-        if (PlayerPreferences.UseGuest && PlayerPreferences.IsGuest && !PlayerPreferences.FindGuestPassword())
-        {
-            AskForPassword();
+        if (PlayerPreferences.UseGuest && PlayerPreferences.IsGuest && AskAboutGuest(server.Home))
             yield break;
-        }
+        PlayerPreferences.LastServer = server.Name;
+        PlayerPreferences.Save();
         Await(GiveUpLink);
         m_frame!.ConnectWithCredentials(game);
     }
 
-    /// <summary>The system's store is locked, or has lost the guest's password. Only the player knows which, and his cards hang on it.</summary>
-    private void AskForPassword()
+    /// <summary>Only the player himself gives a guest up, since his cards hang on him. False when he can simply sign in.</summary>
+    private bool AskAboutGuest(HomeKey? home)
     {
-        var question = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.CONNECTION_ERROR), GameSingleton.GetText(i18nBootKey.GUEST_LOCKED_OUT),
-            GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.GUEST_START_ANEW));
-        question.SetOnYesAction(() => CloseAnd(question, () => Run(ConnectCoroutine())))
-            .SetOnNoAction(() => CloseAnd(question, AskToStartAnew))
+        if (home != null)
+        {
+            if (home.FindGuest(PlayerPreferences.GuestLogin) != null || PlayerPreferences.TakeUpgrade())
+                return false;
+            // The files may come back, and then they tell who he is.
+            Ask(GameSingleton.GetText(i18nBootKey.GUEST_MISSING, UserFolder.Path), i18nBootKey.GAME_QUIT, GameSingleton.QuitApplication, StartAnew);
+            return true;
+        }
+        // The system's store is locked, or has lost his password.
+        bool isLockedOut = !PlayerPreferences.FindGuestPassword();
+        if (!isLockedOut && !PlayerPreferences.IsGuestRefused)
+            return false;
+        Ask(GameSingleton.GetText(isLockedOut ? i18nBootKey.GUEST_LOCKED_OUT : i18nBootKey.GUEST_UNKNOWN), i18nBootKey.RETRY, () =>
+        {
+            PlayerPreferences.IsGuestRefused = false;
+            Run(ConnectCoroutine());
+        }, AskToStartAnew);
+        return true;
+    }
+
+    private void Ask(string text, i18nBootKey keep, Action onKeep, Action onStartAnew)
+    {
+        var question = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.CONNECTION_ERROR), text,
+            GameSingleton.GetText(keep), GameSingleton.GetText(i18nBootKey.GUEST_START_ANEW));
+        question.SetOnYesAction(() => CloseAnd(question, onKeep))
+            .SetOnNoAction(() => CloseAnd(question, onStartAnew))
             .SetOnCancelAction(() => CloseAnd(question, GoBack));
     }
 
@@ -190,12 +217,14 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     {
         var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.GUEST_START_ANEW), GameSingleton.GetText(i18nBootKey.GUEST_GIVEN_UP), "",
             GameSingleton.GetText(i18nBootKey.GUEST_START_ANEW), GameSingleton.GetText(i18nBootKey.CANCEL));
-        question.SetOnNoAction(() => CloseAnd(question, GoBack)).SetOnYesAction(() => CloseAnd(question, () =>
-        {
-            PlayerPreferences.ForgetGuest();
-            PlayerPreferences.Save();
-            GoBack();
-        }));
+        question.SetOnNoAction(() => CloseAnd(question, GoBack)).SetOnYesAction(() => CloseAnd(question, StartAnew));
+    }
+
+    private void StartAnew()
+    {
+        PlayerPreferences.ForgetGuest();
+        PlayerPreferences.Save();
+        GoBack();
     }
 
     private static void CloseAnd(PopupInfoUI question, Action then)
@@ -246,7 +275,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
 
     private static IEnumerator GiveUpLater(Action giveUp)
     {
-        yield return Waitable.Seconds(PATIENCE);
+        yield return Waitable.Seconds(Patience.WAY_IN);
         giveUp();
     }
 

@@ -6,6 +6,7 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
@@ -108,7 +109,7 @@ public abstract class TutoExecutor
         m_hasCardToPlayTooltip ??= new();
         if (!m_hasCardToPlayTooltip.IsRunning)
         {
-            var place = Hud.EndOfTurnButton.Transform.Position - new Vector3(1.5f, 0, 0);
+            var place = FrontGameUI.EdgeOf(Hud.EndOfTurnButton, TooltipUISide.Left);
             StartRoutine(m_hasCardToPlayTooltip.Execute(GameSingleton.GetText(i18nTextKey.TUTO_PLAY_AGAIN), place, TooltipUISide.Left, TutoManager.TOOLTIP_DURATION, true));
         }
         return false;

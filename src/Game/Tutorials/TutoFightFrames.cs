@@ -38,8 +38,7 @@ public sealed class TutoFightFrame(IStrell1LikeConnection connection, FightState
     private static IEnumerator WaitForGameEventExecution()
     {
         double begin = Clock.Real;
-        while (GameEventLogicExecutor.IsExecuting && Clock.Real < Math.Max(begin, TutoManager.LastSign) + PATIENCE)
-            yield return null;
+        yield return new WaitWhile(() => GameEventLogicExecutor.EndOfAll.KeepWaiting && Clock.Real < Math.Max(begin, TutoManager.LastSign) + PATIENCE);
     }
 }
 

@@ -42,6 +42,8 @@ public sealed partial class TutoFightState : FightState
 
     protected override FightState GotoAgain(MainStateMachine states) => states.Goto<TutoFightState>();
 
+    protected override void ReturnToMenu(MainStateMachine states) => states.Goto<TutoMenuState>();
+
     protected override FightStateMachine SetupFightStateMachine() => SceneObject.Add<TutoFightStateMachine>();
 
     protected override void GoOn()

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.ZEP.Bars;
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Menus;
@@ -33,7 +34,7 @@ public abstract partial class LessonRequestState : MainStateBehaviour
         {
             m_frame = new(ZepMain.Connection!);
             m_frame.GameCreationSuccess += () => Goto<TutoFightState>();
-            m_frame.GameCreationError += _ => Run(Retry());
+            m_frame.GameCreationError += error => Run(Retry(error));
         }
         m_frame.CreateGameCmd(GameType, ZepMain.DeckConfiguration!.GetDeckPreset(God.Grask));
     }
@@ -44,8 +45,11 @@ public abstract partial class LessonRequestState : MainStateBehaviour
         yield break;
     }
 
-    private IEnumerator Retry()
+    private IEnumerator Retry(Guid error)
     {
+        // A lesson that could not be shown has said nothing yet, so it begins anew.
+        if (error == AppErrors.AlreadyFighting)
+            _ = new MatchForfeitFrame(ZepMain.Connection!);
         yield return Waitable.Seconds(SECONDS_TO_RETRY);
         StartMatch();
     }

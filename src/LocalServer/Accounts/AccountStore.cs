@@ -15,27 +15,18 @@ public sealed class AccountStore : IDisposable
     // The oldest are forgotten; a client asks for a new one whenever it signs in.
     private const int MAXIMUM_TOKENS = 1000;
 
-    // SQLite's own numbers.
-    private const int CORRUPT = 11, FULL = 13, NO_DATABASE = 26;
-
-    // Another program may have the same file. The database itself then looks often whether it is free; its driver would do it seldom.
-    private const string TABLES = """
-        PRAGMA busy_timeout = 10000;
-        PRAGMA journal_mode = WAL;
-        CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY, login TEXT NOT NULL UNIQUE, nickname TEXT, language TEXT NOT NULL,
-            guest INTEGER NOT NULL, salt BLOB NOT NULL, hash BLOB NOT NULL);
-        CREATE TABLE IF NOT EXISTS records (account INTEGER NOT NULL, kind TEXT NOT NULL, data BLOB NOT NULL,
-            PRIMARY KEY (account, kind));
-        """;
+    // SQLite's own number.
+    private const int FULL = 13;
 
     private const string COLUMNS = "id, login, nickname, language, guest";
 
-    // In small letters or capitals, of any alphabet. Older files may have accounts that only differ in that: each is found by its own letters.
-    private const string SAME_NAME = nameof(SAME_NAME);
-    private const string CALLED = $"nickname = $1 COLLATE {SAME_NAME} ORDER BY nickname != $1, id";
-    private const string SIGNS_IN_WITH = $"login = $1 COLLATE {SAME_NAME} OR guest = 0 AND nickname = $1 COLLATE {SAME_NAME} ORDER BY login != $1, nickname != $1, id";
+    // Older files may have accounts that only differ in small letters and capitals: each is found by its own letters.
+    private const string CALLED = $"nickname = $1 COLLATE {AccountFile.SAME_NAME} ORDER BY nickname != $1, id";
+    private const string SIGNS_IN_WITH = $"login = $1 COLLATE {AccountFile.SAME_NAME} OR guest = 0 AND nickname = $1 COLLATE {AccountFile.SAME_NAME} ORDER BY login != $1, nickname != $1, id";
 
     private readonly Lock m_lock = new();
+    private readonly string? m_file;
+    private readonly string m_copy;
     private readonly SqliteConnection m_database;
     private readonly Dictionary<string, long> m_tokens = [];
     private readonly Queue<string> m_tokensByAge = [];
@@ -47,19 +38,15 @@ public sealed class AccountStore : IDisposable
     private Exception? m_end;
 
     /// <summary>Without a file the accounts last as long as the store.</summary>
-    public AccountStore(string? file)
+    /// <param name="copy">Where the last good copy of the file lies; beside it if nothing is said.</param>
+    public AccountStore(string? file, string? copy = null)
     {
-        try
-        {
-            m_database = Open(file);
-        }
-        catch (SqliteException e) when (e.SqliteErrorCode is CORRUPT or NO_DATABASE)
-        {
-            // Better new accounts than no game; the old file may still be mended by hand.
-            Log.Error(nameof(AccountStore), $"The accounts can't be read ({e.Message}); they are now in {file}.broken.");
-            PrivateFiles.SetAside(file!);
-            m_database = Open(file);
-        }
+        m_file = file;
+        m_copy = copy ?? file + ".copy";
+        if (file != null)
+            AccountFile.Secure(file, m_copy);
+        m_database = AccountFile.Open(file);
+        Settle();
     }
 
     /// <summary>A new guest, known by "[GUEST]" in his login, and the password that only his maker gets to see.</summary>
@@ -86,7 +73,7 @@ public sealed class AccountStore : IDisposable
             return Select(SIGNS_IN_WITH, login).Count == 0 ? Insert(login, password, nickname, language, isGuest: false) : null;
     }
 
-    public Account? FindByLogin(string login) => Select($"login = $1 COLLATE {SAME_NAME} ORDER BY login != $1, id", login).FirstOrDefault().Account;
+    public Account? FindByLogin(string login) => Select($"login = $1 COLLATE {AccountFile.SAME_NAME} ORDER BY login != $1, id", login).FirstOrDefault().Account;
 
     public Account? Find(long id) => Select("id = $1", id).FirstOrDefault().Account;
 
@@ -100,7 +87,8 @@ public sealed class AccountStore : IDisposable
 
     public Account Rename(Account account, string nickname, string language)
     {
-        Execute("UPDATE accounts SET nickname = $1, language = $2 WHERE id = $3", nickname, language, account.Id);
+        Execute($"UPDATE accounts SET nickname = $1, language = $2, sum = {AccountFile.SUM_OF}(login, $1, $2, guest, salt, hash) WHERE id = $3",
+            nickname, language, account.Id);
         return Find(account.Id)!;
     }
 
@@ -111,10 +99,33 @@ public sealed class AccountStore : IDisposable
     public Account Upgrade(Account guest, string login, string password, string nickname, string language)
     {
         byte[] salt = RandomNumberGenerator.GetBytes(16);
-        Execute("UPDATE accounts SET login = $1, nickname = $2, language = $3, guest = 0, salt = $4, hash = $5 WHERE id = $6",
-            login, nickname, language, salt, Hash(password, salt), guest.Id);
+        Execute($"""
+            UPDATE accounts SET login = $1, nickname = $2, language = $3, guest = 0, salt = $4, hash = $5, sum = {AccountFile.SUM_OF}($1, $2, $3, 0, $4, $5)
+            WHERE id = $6
+            """, login, nickname, language, salt, Hash(password, salt), guest.Id);
         return Find(guest.Id)!;
     }
+
+    /// <summary>The guest of this login, or else the one who was last at home here; null for nobody.</summary>
+    public Account? FindGuest(string login)
+    {
+        lock (m_lock)
+        {
+            if (FindByLogin(login) is { IsGuest: true } guest)
+                return guest;
+            // Older files don't say who it was.
+            var last = FindLastAtHome() ?? Select("guest = $1 AND nickname IS NOT NULL ORDER BY id DESC", true).FirstOrDefault().Account;
+            return last is { IsGuest: true } ? last : null;
+        }
+    }
+
+    /// <summary>Remembers who plays on this machine itself.</summary>
+    public void Welcome(Account guest) => Together(() =>
+    {
+        var last = FindLastAtHome();
+        if (last?.Id != guest.Id)
+            Keep(guest, new AtHome { Turn = last == null ? 1 : Recall<AtHome>(last).Turn + 1 });
+    });
 
     /// <summary>A new secret that stands for the account: the key of web-API calls, or the token of a chat login.</summary>
     public string IssueToken(long accountId)
@@ -233,7 +244,7 @@ public sealed class AccountStore : IDisposable
                 try
                 {
                     while (true)
-                        Execute("INSERT INTO records VALUES (0, $1, zeroblob($2))", MakeSecret(), size);
+                        Execute("INSERT INTO records (account, kind, data) VALUES (0, $1, zeroblob($2))", MakeSecret(), size);
                 }
                 catch (SqliteException e) when (IsFull(e))
                 {
@@ -246,33 +257,34 @@ public sealed class AccountStore : IDisposable
     /// <summary>Whether it failed because the disk has no room left.</summary>
     public static bool IsFull(Exception? e) => e is SqliteException { SqliteErrorCode: FULL } || (e?.InnerException is { } inner && IsFull(inner));
 
-    public void Dispose() => m_database.Dispose();
-
-    private static SqliteConnection Open(string? file)
+    /// <summary>Writes the journal into the file, which then needs no other to be whole.</summary>
+    public void Settle()
     {
-        if (file != null)
-            PrivateFiles.Prepare(file);
-        var source = new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false };
-        var database = new SqliteConnection(source.ConnectionString);
         try
         {
-            database.Open();
-            database.CreateCollation(SAME_NAME, static (one, other) => string.Compare(one, other, StringComparison.OrdinalIgnoreCase));
-            using var command = database.CreateCommand();
-            // Some damage would only show when a player signs in, and then at every time.
-            command.CommandText = "PRAGMA integrity_check(1)";
-            if (command.ExecuteScalar() is not "ok" and var problem)
-                throw new SqliteException($"{problem}", CORRUPT);
-            command.CommandText = TABLES;
-            command.ExecuteNonQuery();
-            return database;
+            Execute("PRAGMA wal_checkpoint(TRUNCATE)");
         }
-        catch
+        catch (SqliteException e)
         {
-            database.Dispose();
-            throw;
+            Log.Warning(nameof(AccountStore), $"The journal stays: {e.Message}");
         }
     }
+
+    public void Dispose()
+    {
+        m_database.Dispose();
+        try
+        {
+            if (m_file != null)
+                AccountFile.TryCopy(m_file, m_copy);
+        }
+        catch (Exception e) when (AccountFile.IsRefusal(e))
+        {
+            Log.Warning(nameof(AccountStore), $"The accounts can't be copied: {e.Message}");
+        }
+    }
+
+    private Account? FindLastAtHome() => Owners<AtHome>().MaxBy(a => Recall<AtHome>(a).Turn);
 
     private static string NameOf(string guest) => $"Guest{guest[..4]}";
 
@@ -287,7 +299,7 @@ public sealed class AccountStore : IDisposable
     private Account Insert(string login, string password, string? nickname, string language, bool isGuest)
     {
         byte[] salt = RandomNumberGenerator.GetBytes(16);
-        Execute("INSERT INTO accounts (login, nickname, language, guest, salt, hash) VALUES ($1, $2, $3, $4, $5, $6)",
+        Execute($"INSERT INTO accounts (login, nickname, language, guest, salt, hash, sum) VALUES ($1, $2, $3, $4, $5, $6, {AccountFile.SUM_OF}($1, $2, $3, $4, $5, $6))",
             login, nickname, language, isGuest, salt, Hash(password, salt));
         return FindByLogin(login)!;
     }
@@ -318,7 +330,7 @@ public sealed class AccountStore : IDisposable
     }
 
     private void WriteRecord(Account account, string kind, byte[] data)
-        => Execute("INSERT OR REPLACE INTO records VALUES ($1, $2, $3)", account.Id, kind, data);
+        => Execute($"INSERT OR REPLACE INTO records VALUES ($1, $2, $3, {AccountFile.SUM_OF}($1, $2, $3))", account.Id, kind, data);
 
     private List<(Account Account, byte[] Salt, byte[] Hash)> Select(string condition, object value)
     {
@@ -359,5 +371,10 @@ public sealed class AccountStore : IDisposable
         for (int i = 0; i < values.Length; i++)
             command.Parameters.AddWithValue($"${i + 1}", values[i] ?? DBNull.Value);
         return command;
+    }
+
+    private sealed class AtHome
+    {
+        public int Turn { get; set; }
     }
 }

@@ -8,7 +8,10 @@ internal static class PrivateFiles
     private const UnixFileMode FILE = UnixFileMode.UserRead | UnixFileMode.UserWrite, FOLDER = FILE | UnixFileMode.UserExecute;
 
     // What the database puts beside its file. It gives them the rights of the file itself.
-    private static readonly string[] s_parts = ["", "-wal", "-shm"];
+    private static readonly string[] s_parts = ["", "-wal", INDEX];
+
+    /// <summary>Follows from the others.</summary>
+    private const string INDEX = "-shm";
 
     /// <summary>Makes the folder and an empty file, or shuts those that are there.</summary>
     public static void Prepare(string file)
@@ -35,14 +38,24 @@ internal static class PrivateFiles
         }
     }
 
-    /// <summary>All parts go: what is left of an old file would be added to the new one.</summary>
-    public static void SetAside(string file)
+    /// <summary>Keeps what is there under another name, which replaces nothing; the file itself stays.</summary>
+    /// <returns>Null when there is nothing.</returns>
+    public static string? SetAside(string file)
     {
-        foreach (string part in s_parts)
-        {
-            File.Delete($"{file}.broken{part}");
-            if (File.Exists(file + part))
-                File.Move(file + part, $"{file}.broken{part}");
-        }
+        const int MOST = 9;
+        string[] parts = [.. s_parts.Where(p => p != INDEX && new FileInfo(file + p) is { Exists: true, Length: > 0 })];
+        string[] names = [.. Enumerable.Range(1, MOST).Select(i => $"{file}.old{i}")];
+        // So many are never needed: what could be read of each lives on.
+        string name = names.FirstOrDefault(n => !s_parts.Any(p => File.Exists(n + p)), names[^1]);
+        foreach (string part in parts)
+            File.Copy(file + part, name + part, overwrite: true);
+        return parts.Length == 0 ? null : name;
+    }
+
+    /// <summary>All parts go: what is left of an old file would be added to the new one.</summary>
+    public static void Delete(string file)
+    {
+        foreach (string part in s_parts.Where(p => File.Exists(file + p)))
+            File.Delete(file + part);
     }
 }

@@ -21,11 +21,14 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
     private const int FIRST_FIGHTS = 3;
     private const int GAME = 17;
 
-    private static readonly TimeSpan s_walk = TimeSpan.FromSeconds(45), s_look = TimeSpan.FromSeconds(10), s_calm = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan s_walk = TimeSpan.FromSeconds(45), s_look = TimeSpan.FromSeconds(10), s_calm = TimeSpan.FromSeconds(20), s_peace = TimeSpan.FromHours(1);
     private static readonly string[] s_activities = ["idle", "collection", "shop", "idle", "game", "matchmaking"];
 
     // What each player had done last when somebody called: who is away from his machine isn't called on again and again.
     private readonly Dictionary<long, DateTime> m_visits = [];
+
+    // When somebody was last asked for a fight.
+    private readonly Dictionary<long, DateTime> m_dares = [];
 
     private bool m_walking;
 
@@ -96,9 +99,10 @@ internal sealed class Neighbours(Realm realm, ChatServer chat)
             friendships.Change(id, static t => t.IsWelcomed = true);
             chat.Invite(FIRST + realm.Chance.Next(Residents.COUNT / ABSENT) * ABSENT + 2, id);
         }
-        else if (realm.Chance.Next(DARING) == 0)
+        else if (realm.Now - m_dares.GetValueOrDefault(id) > s_peace && realm.Chance.Next(DARING) == 0)
         {
             m_visits[id] = client.LastWord;
+            m_dares[id] = realm.Now;
             Dare(account, friendships.Of(id).Friends.Where(IsOne));
         }
     }

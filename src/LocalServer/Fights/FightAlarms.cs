@@ -10,6 +10,8 @@ internal sealed class FightAlarms(Func<TimeSpan> clock)
 
     public void Set(TimeSpan after, Action action, object? group = null) => m_alarms.Add(new(clock() + after, ++m_last, action, group));
 
+    public bool Has(object group) => m_alarms.Exists(a => Equals(a.Group, group));
+
     /// <summary>Drops the alarms of a group.</summary>
     public void Clear(object? group = null) => m_alarms.RemoveAll(a => Equals(a.Group, group));
 

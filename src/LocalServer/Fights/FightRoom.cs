@@ -144,6 +144,7 @@ internal sealed partial class FightRoom
                     Say(Other(seat), m_voice.Answer((FastChatEntry)chat.Entry));
                 break;
             case RecoInMatchCmd:
+                m_alarms.Clear(seat); // he isn't absent while he loads
                 (seat.IsFollowing, seat.IsLoading) = (false, true);
                 seat.Answer(new ReconnectionGlobalInfoEvent { InitialInfo = DescribeStart(seat) });
                 break;
@@ -238,11 +239,9 @@ internal sealed partial class FightRoom
     public void Leave(string key)
     {
         var seat = Array.Find(m_seats, s => s.Entrant.Key == key);
-        if (seat != null)
-            seat.IsLoading = false;
-        if (seat == null || !seat.IsFollowing)
+        if (seat is not ({ IsFollowing: true } or { IsLoading: true }))
             return;
-        seat.IsFollowing = false;
+        (seat.IsFollowing, seat.IsLoading) = (false, false);
         if (Fight.End != null)
             return;
         m_alarms.Set(m_options.AbsenceTime, () =>
@@ -309,7 +308,9 @@ internal sealed partial class FightRoom
         m_whenReady = whenReady;
         foreach (var seat in m_seats)
             seat.IsReady = seat.IsComputer;
-        m_alarms.Set(m_options.ReadyTime, whenLate ?? GoOn);
+        // A slow computer may load for as long as it needs, unless another player waits for it.
+        bool isAlone = phase == PhaseState.StartingState && Array.Exists(m_seats, static s => s.IsComputer);
+        m_alarms.Set(isAlone ? s_noLimit : m_options.ReadyTime, whenLate ?? GoOn);
         GoOnWhenReady();
     }
 

@@ -24,8 +24,8 @@ public sealed class FightService
 
     private static readonly TimeSpan s_leisure = TimeSpan.FromHours(1);
 
-    // Whoever loses his link so soon after the end may not have heard of it.
-    private static readonly TimeSpan s_farewell = TimeSpan.FromSeconds(10);
+    // Whoever loses his link so soon after the end may not have heard of it. His program notices a silent link only after 15 seconds.
+    private static readonly TimeSpan s_farewell = TimeSpan.FromMinutes(1);
 
     private readonly FightCards m_cards;
     private readonly IFightHost m_host;
@@ -115,7 +115,8 @@ public sealed class FightService
                     break;
                 bool wasOver = room.Fight.End != null;
                 room.Receive(player, command);
-                if (wasOver && !room.Awaits(player))
+                // While the farewell lasts, a command may have crossed the end on its way.
+                if (wasOver && !room.Awaits(player) && !m_search.Has(room))
                     m_rooms.Remove(player);
                 break;
         }

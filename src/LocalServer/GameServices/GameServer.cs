@@ -46,6 +46,9 @@ public sealed class GameServer : IDisposable
     /// <summary>What clients encrypt their passwords with.</summary>
     internal RSA Key { get; } = ServerKey.Copy();
 
+    /// <inheritdoc cref="ServerHost.HomeKey"/>
+    internal string HomeKey { get; } = RandomNumberGenerator.GetHexString(64);
+
     /// <summary>Nobody gets in any more; who is in stays.</summary>
     public void Close() => m_port.Close();
 

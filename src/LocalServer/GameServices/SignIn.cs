@@ -19,6 +19,9 @@ internal sealed class SignIn(GameServer server, GameLink link)
 
     private readonly long m_salt = RandomNumberGenerator.GetInt32(int.MinValue, int.MaxValue);
     private bool m_announced;
+
+    /// <summary>He plays on the machine and in the program of this server.</summary>
+    private bool m_isAtHome;
     private Account? m_account;
 
     public void Receive(IMessage message)
@@ -96,8 +99,11 @@ internal sealed class SignIn(GameServer server, GameLink link)
         try
         {
             string login = Decrypt(credentials.Login), password = Decrypt(credentials.Password);
+            m_isAtHome = CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(password), Encoding.UTF8.GetBytes(server.HomeKey));
+            if (m_isAtHome)
+                return server.Accounts.FindByLogin(login) is { IsGuest: true } guest ? guest : null;
             return server.Accounts.Find(login, password) ?? (login.Length > 0 && password.Length > 0 && !login.Contains("[GUEST]")
-                ? server.Accounts.Create(login, password)
+                ? server.Accounts.Create(AccountFile.PlainName(login), password)
                 : null);
         }
         catch (CryptographicException)
@@ -130,6 +136,9 @@ internal sealed class SignIn(GameServer server, GameLink link)
 
     private void Finish(Account account)
     {
+        if (m_isAtHome)
+            server.Accounts.Welcome(account);
+        server.Loop.Post(server.Accounts.Settle);
         link.Send(new AuthSuccess { NickName = NameOf(account), Lang = account.Language });
         server.Enter(link, account);
         Reach(SignInStep.SessionCreated);

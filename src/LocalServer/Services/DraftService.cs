@@ -71,6 +71,22 @@ public sealed class DraftService(Realm realm) : IGameService
         handlers.Command("draft/info", (_, _) => m_isClosed ? "The draft is closed." : "The draft is open.");
     }
 
+    /// <summary>For cards that an update has taken out of the game, others come that might have been offered.</summary>
+    public void Load(Client client)
+    {
+        var run = realm.Store.Recall<DraftRun>(client.Account);
+        int gone = run.Deck.RemoveAll(IsGone);
+        if (gone + run.Offer.RemoveAll(IsGone) == 0)
+            return;
+        for (; gone > 0; gone--)
+            run.Deck.AddRange(Draw(run).Take(1));
+        if (run.Step == DraftStep.DeckBuilding)
+            Offer(run);
+        realm.Store.Keep(client.Account, run);
+
+        bool IsGone(uint card) => realm.Cards.DataOf((TradingCardId)card) == null;
+    }
+
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
     {
         if (outcome.Type == GameType.Draft)
@@ -244,10 +260,12 @@ public sealed class DraftService(Realm realm) : IGameService
     {
         run.Offer.Clear();
         if (run.Deck.Count < Offers.DeckSize)
-            run.Offer.AddRange(Offers.Draw(run.God, [.. run.Deck.Select(c => (TradingCardId)c)], realm.Chance).Select(c => c.Value));
+            run.Offer.AddRange(Draw(run));
         if (run.Offer.Count == 0)
             run.Step = DraftStep.ReadyToFight;
     }
+
+    private IEnumerable<uint> Draw(DraftRun run) => Offers.Draw(run.God, [.. run.Deck.Select(c => (TradingCardId)c)], realm.Chance).Select(c => c.Value);
 
     private void Book(Account account, FightOutcome outcome)
     {

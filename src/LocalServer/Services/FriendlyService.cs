@@ -114,8 +114,10 @@ public sealed class FriendlyService(Realm realm, MatchService matches, FightOpti
             Agree(challenge);
     }
 
-    private void Accept(Account account, NicknameWithTag name, Uuid? tournament)
+    private void Accept(Account account, NicknameWithTag? name, Uuid? tournament)
     {
+        if (name == null)
+            return;
         if (FindChallenge(account, name, tournament) is not { IsAgreed: false } challenge || challenge.Asked.Account?.Id != account.Id)
         {
             Refuse(account, name, tournament, Reason.OpponentGone);

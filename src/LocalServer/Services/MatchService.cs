@@ -240,6 +240,7 @@ public sealed partial class MatchService : IGameService, IFightHost
             Tell(client, "FIGHT_NOT_KEPT", "The server couldn't write down how your fight ended. It doesn't count.");
             return [];
         }
+        m_realm.Loop.Post(m_realm.Store.Settle);
         if (!m_realm.Online.Contains(client))
             m_clients.Remove(player);
         else if (IsLostByLeaving(outcome))

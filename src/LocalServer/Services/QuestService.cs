@@ -132,9 +132,11 @@ public sealed partial class QuestService : IGameService
         if (m_realm.Store.Load<Timestamp>(account).ToDateTime() == today)
             return false;
         var quests = Load(account);
-        // What was done and not paid yet stays, too.
+        // What was done and not paid yet stays, too; what can't be done any more goes.
+        var log = m_realm.Store.Recall<QuestLog>(account);
         var kept = quests.QuestInfos.Where(q => Known.TryGetValue(q.QuestId, out var quest) && (IsOpen(quest) || q.State == QuestState.Done)
-            && (quest.Type is QuestType.Once or QuestType.Event || q.State != QuestState.Rewarded)).ToList();
+            && (quest.Type is QuestType.Once or QuestType.Event || q.State != QuestState.Rewarded)
+            && (q.State != QuestState.Running || CanBeDone(quest, account, log))).ToList();
         quests.QuestInfos.Clear();
         quests.QuestInfos.Add(kept);
         quests.QuestInfos.Add(ListFor(account).Where(q => q.Type is QuestType.Event or QuestType.EveryDay && IsOpen(q)).OrderBy(q => q.Id.Value)
@@ -159,11 +161,12 @@ public sealed partial class QuestService : IGameService
 
     private static QuestInfo MakeNew(uint quest) => new() { QuestId = quest, State = QuestState.Running };
 
-    private bool IsOpen(QuestData quest)
+    private bool IsOpen(QuestData quest) => IsOpen(quest, quest.StartDate.ToUtc().Date); // quests come once a day, also to who signs in before the hour
+
+    private bool IsOpen(QuestData quest, DateTime from)
     {
         const int FIRST_YEAR = 2017;
-        // Quests come once a day, also to who signs in before the hour.
-        return quest.EndDate.Year < FIRST_YEAR || (quest.StartDate.ToUtc().Date <= m_realm.Now && m_realm.Now < quest.EndDate.ToUtc());
+        return quest.EndDate.Year < FIRST_YEAR || (from <= m_realm.Now && m_realm.Now < quest.EndDate.ToUtc());
     }
 
     /// <summary>Fills the places of those that are given once; some may be done when they appear.</summary>
@@ -237,7 +240,7 @@ public sealed partial class QuestService : IGameService
         var changed = AddOnce(account, quests, places: 0);
         // A newcomer's first steps take places in the list; quests of the day that wait behind them count once he has seen them.
         bool isNewcomer = !m_realm.Accounts.Find(account).TutorialBlocks.Contains((int)TutorialBlock.DailyQuests);
-        foreach (var quest in Known.Values)
+        foreach (var quest in Known.Values.Where(q => IsOpen(q, q.StartDate.ToUtc())))
         {
             var info = quests.QuestInfos.FirstOrDefault(q => q.QuestId == quest.Id.Value);
             int more = progress(quest);

@@ -15,6 +15,9 @@ public sealed record SeasonLog
     public int LastBest { get; set; }
 
     public Dictionary<uint, SeasonEnd> Ended { get; init; } = [];
+
+    /// <summary>Goes on though it was paid, since the date had been wrong.</summary>
+    public uint Paid { get; set; }
 }
 
 /// <param name="Level">The best rank.</param>
@@ -70,8 +73,11 @@ public sealed class SeasonService(Realm realm) : IGameService
         var log = Recall(account);
         var state = realm.Accounts.Find(account);
         var rank = state.SeasonRank;
-        log.Ended[log.Current] = new(rank.BestLevel, realm.Seasons.PlaceOf(rank, realm.Store.Recall<LadderLog>(account).Rating, log.Current));
-        state.SeasonsToReward.Add((int)log.Current);
+        if (log.Current != log.Paid)
+        {
+            log.Ended[log.Current] = new(rank.BestLevel, realm.Seasons.PlaceOf(rank, realm.Store.Recall<LadderLog>(account).Rating, log.Current));
+            state.SeasonsToReward.Add((int)log.Current);
+        }
         (log.LastBest, log.Current) = (rank.BestLevel, next);
         state.SeasonRank = RankService.Begin(Math.Max(1, rank.BestLevel / 2));
         realm.Store.Keep(account, log);

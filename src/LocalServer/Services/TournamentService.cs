@@ -212,6 +212,8 @@ public sealed class TournamentService(Realm realm) : IGameService
         return cup;
     }
 
+    internal static bool IsWorthPrize(CupLog cup) => cup.Wins > 0 || cup.IsOut;
+
     private void Advance(Client client, CupLog cup)
     {
         if (cup.Stage == CupStage.Registration)
@@ -222,7 +224,7 @@ public sealed class TournamentService(Realm realm) : IGameService
         }
         cup.Stage = CupStage.Over;
         realm.Store.Keep(client.Account, cup);
-        if (cup.Wins > 0 || cup.IsOut)
+        if (IsWorthPrize(cup))
             realm.Quests.Award(client, Prizes[cup.Wins].Value);
         TellStatus(client, cup, FINISHED);
         TellStatus(client, cup, DELETED);

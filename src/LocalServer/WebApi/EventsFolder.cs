@@ -23,7 +23,7 @@ public static class EventsFolder
             string path = $"/{PATH}/client/{quest.Id}";
             pages[$"{path}.data.json"] = NewsFolder.Page("application/json", record);
             pages[$"{path}.json"] = NewsFolder.Page("application/json", Describe(quest, NewsFolder.Read(file)));
-            pages[$"{path}.png"] = NewsFolder.Page("image/png", File.ReadAllBytes(Path.ChangeExtension(file, ".png")));
+            pages[$"{path}.webp"] = NewsFolder.Page("image/webp", File.ReadAllBytes(Path.ChangeExtension(file, ".webp")));
             quests.Add(quest);
         }
         service.Pages = pages;
@@ -35,7 +35,7 @@ public static class EventsFolder
         const int SIZE = 400;
         return JsonSerializer.SerializeToUtf8Bytes(new
         {
-            Id = quest.Id.Value, SpriteUrl = string.Create(CultureInfo.InvariantCulture, $"{quest.Id}.png"), SpriteWidth = SIZE, SpriteHeight = SIZE,
+            Id = quest.Id.Value, SpriteUrl = string.Create(CultureInfo.InvariantCulture, $"{quest.Id}.webp"), SpriteWidth = SIZE, SpriteHeight = SIZE,
             I18N = new { name = In("name"), desc = In("description") },
         });
 

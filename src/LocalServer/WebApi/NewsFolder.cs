@@ -16,8 +16,8 @@ public static class NewsFolder
         foreach (string file in Directory.EnumerateFiles(folder, "*.xml"))
         {
             var article = Read(file);
-            string name = Path.GetFileNameWithoutExtension(file), picture = $"/news/{name}.png";
-            pages[picture] = Page("image/png", File.ReadAllBytes(Path.ChangeExtension(file, ".png")));
+            string name = Path.GetFileNameWithoutExtension(file), picture = $"/news/{name}.webp";
+            pages[picture] = Page("image/webp", File.ReadAllBytes(Path.ChangeExtension(file, ".webp")));
             foreach (var text in article.Elements("Text"))
             {
                 string language = text.Attribute("language")!.Value.ToLowerInvariant(), title = text.Attribute("title")!.Value;

@@ -62,6 +62,20 @@ public sealed class NeighbourTests : IDisposable
     }
 
     [Fact]
+    public void Who_dares_him_again_comes_back_to_the_fight_that_could_not_be_shown()
+    {
+        var friend = Befriend(static f => f is { ChatStatus: ChatStatus.Available, ChatOccupation.CanBeChallenged: true });
+        Choose(friend, "defyButton");
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        m_game.Until(static () => ZepMain.Fight != null, "the fight");
+        WaitingFightTests.Fail(m_game);
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        ZepMain.Chat!.ChallengeRequested(friend.NameUID);
+        m_walk.ChooseHand();
+        Assert.Equal(friend.NameUID, ZepMain.FightInfo!.Opponent.Nickname);
+    }
+
+    [Fact]
     public void A_neighbour_can_be_watched()
     {
         var friend = Befriend(static f => f.ChatOccupation == ChatOccupation.InGame);

@@ -169,29 +169,16 @@ public sealed class AssetBundleTests : IDisposable
         Assert.Null(new DataAssetPath().Load("nowhere"));
     }
 
-    /// <summary>A request that the disk never answers.</summary>
-    private sealed class Endless(AssetBundleInfo bundle) : AssetBundleLoadAssetOperation("Stock", bundle)
-    {
-        public override EngineObject? Asset => null;
-        public override IReadOnlyList<EngineObject> AllAssets => [];
-        private protected override Operation Begin(Archive archive) => new();
-    }
-
+    /// <summary>As one that looks for viruses does.</summary>
     [Fact]
-    public void A_request_that_takes_too_long_ends_as_a_failure()
+    public void An_archive_that_another_program_holds_for_a_moment_is_waited_for()
     {
         Initialize();
-        m_content.Wait(AssetBundleManager.LoadAssetBundle("pot")!);
-        var request = new Endless(AssetBundleManager.GetAssetBundle("pot")!);
-        int frames = 0;
-        for (; !request.IsDone; frames++)
-        {
-            request.Update();
-            m_content.Bench.Frames();
-        }
-        Assert.InRange(frames, 120, 123); // 2 s
-        Assert.Equal(30, request.ErrorCode);
-        Assert.NotNull(request.Error);
+        using var held = new FileStream(m_content.PathOf("pot"), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        var opening = AssetBundleManager.LoadAssetBundle("pot")!;
+        Thread.Sleep(100);
+        held.Dispose();
+        Assert.Null(m_content.Wait(opening).Error);
     }
 
     [Theory]

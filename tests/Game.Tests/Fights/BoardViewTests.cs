@@ -11,6 +11,8 @@ using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Fights.Scripts;
+using Corvane.ZEP.Fights.Scripts.Instructions;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPublicProtocol;
@@ -38,6 +40,7 @@ public sealed class BoardViewTests : IDisposable
     public void Dispose()
     {
         LogOutput.OnLine -= Log;
+        PlayerPreferences.UseMobileUI = true;
         BoardStage.Clear();
         m_bench.Dispose();
     }
@@ -490,6 +493,7 @@ public sealed class BoardViewTests : IDisposable
             new OvrinRevealedEvent(id, (int)OvrinType.Ochre, 1, null, null, null), new DamageEvent(id, new(5, 2, 3), new(0, 0, 0), -1, false, 2, null, null, null),
             new BlockedRowEvent(at.y, 3, null, null, null), new BlockedOvrinEvent(id, at.x, at.y, (int)OvrinType.Ochre, 2, 4, 3, null, null),
             new UnblockedRowEvent(at.y, 5, null, null, null), new UnblockedOvrinEvent(id, at.x, at.y, (int)OvrinType.Ochre, 2, 6, 5, null, null),
+            new UnblockedOvrinEvent(id, at.x, at.y, (int)OvrinType.Ochre, 2, 7, null, null, null), // said twice
         ];
         GameEventLogicExecutor.ExecuteImmediate(events);
         var shown = GameSingleton.Instance.Run(GameEventLogicExecutor.Execute(events));
@@ -679,6 +683,54 @@ public sealed class BoardViewTests : IDisposable
         m_bench.Frames(2);
         Assert.DoesNotContain(Scene.All<SpriteRenderer>(), r => r.Name == "backgroundTransition");
         Assert.Contains("Nowhere", Assert.Single(m_problems, p => p.Contains("no scenery")));
+    }
+
+    /// <summary>Players see portraits instead, so no god has a figure of his own yet.</summary>
+    [Fact]
+    public void A_god_beside_the_board_warms_up_for_a_spell_calls_it_off_and_casts_it()
+    {
+        PlayerPreferences.UseMobileUI = false;
+        Show(0, 5);
+        Board.AllyBoardGodView.Initialize(MakeGod(), null, null, "", [], isMine: true);
+        var god = Board.AllyGodView!;
+        var puppet = god.SceneObject.Below<VectorClip>()!;
+        Expect("idle5");
+        var game = GameSingleton.Instance;
+        var cards = new[] { CardType.Summon, CardType.Spell }.Select((kind, i) => ZepMain.PrefabFactory!.CreateCardView(new CardInstance(i + 1, ZepMain.FindTradingCard(Known(kind))!))).ToArray();
+        game.DispatchCardDragBegin(cards[0]);
+        m_bench.Frames(5);
+        Assert.Equal("idle5", puppet.Symbol);
+
+        game.DispatchCardDragBegin(cards[1]);
+        Expect("spell1A5");
+        Expect("loopspell1A5");
+        game.DispatchCardDragCancelled(cards[1]);
+        Expect("spell1B5");
+        Expect("idle5");
+
+        game.DispatchCardDragBegin(cards[1]);
+        Expect("loopspell1A5");
+        var script = new ScriptSequenceInstance(new(), new ScriptContextCardToBePlayed(null, cards[1], god, null));
+        var casting = game.Run(new InstructionPlayGodAnimationSpell().Execute(script));
+        Expect("spell1C5");
+        m_bench.Until(() => !casting.Running);
+        Assert.Equal(("spell1C5", true), (puppet.Symbol, puppet.Frame < puppet.FrameCount)); // the script goes on as soon as the spell has left his hand
+        Expect("idle5");
+
+        void Expect(string symbol) => m_bench.Until(() => puppet.Symbol == symbol, seconds: 3);
+    }
+
+    private static GodView MakeGod()
+    {
+        var figure = new SceneObject("god");
+        var puppet = figure.Add<VectorClip>();
+        var symbols = new[] { "idle5", "spell1A5", "loopspell1A5", "spell1B5", "spell1C5" };
+        puppet.Initialise(new("god", 30, symbols.Select(static s => new VectorTimeline(s, 10, [new("fx", 5, 6)]))), 0);
+        figure.Add<VectorClipAssetBundleResourceLoader>();
+        var god = figure.Add<GodView>();
+        foreach (var (field, value) in new (string, object)[] { ("m_god", God.Gorrim), ("m_clip", puppet), ("m_collider", figure.Add<BoxCollider>()), ("m_spellAnimationLoops", new List<bool> { true }) })
+            typeof(GodView).GetField(field, BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(god, value);
+        return god;
     }
 
     private static BoardCellEffectParameters Parameters(string text)

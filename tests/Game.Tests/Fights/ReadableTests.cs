@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
@@ -71,6 +72,24 @@ public sealed class ReadableTests
 
     private static IEnumerable<RectTransform> Notes()
         => Scene.All<CardCapacityUI>().Where(static r => r.SceneObject.ActiveInScene && r.CanvasGroup.Alpha > 0).Select(static r => (RectTransform)r.Transform);
+
+    [Fact]
+    public void A_guard_is_named_where_nothing_else_is()
+    {
+        using var game = Begin(out var pointer, prisms: false);
+        var relic = Board.Ovrins.Where(static o => o.IsMine).MaxBy(static o => o.Position.Y)!;
+        GameBench.Command($"games/debugParam play 3901@1,{relic.Coords.y}");
+        game.Until(static () => Board.Summons.Count == 1 && !GameEventLogicExecutor.IsExecuting, "the guard");
+        foreach (var (i, at) in new[] { PlaceOf(new CardTargetCell(relic.Coords)), PlaceOf(new CardTargetCell(Board.Summons[0].Coords)) }.Index())
+        {
+            pointer.MoveTo(at);
+            game.Bench.Frames(120);
+            pointer.Picture($"guard-{i}");
+            var words = Scene.All<TooltipUI>().Where(static t => t.IsOpen).Select(static t => ((RectTransform)t.Transform).GetBounds()).ToList();
+            Assert.Equal(2 - i, words.Count); // a creature's name stands on its card
+            Assert.False(words.Count == 2 && words[0].Min.Y < words[1].Max.Y && words[1].Min.Y < words[0].Max.Y && words[0].Min.X < words[1].Max.X && words[1].Min.X < words[0].Max.X);
+        }
+    }
 
     /// <summary>He looks for the row that needs a guard.</summary>
     [Fact]

@@ -96,6 +96,22 @@ public sealed class SecondTargetTests : IDisposable
         Assert.True(SecondaryTargetSelector.Current == null && !Screen.EndOfTurnButton.Interactable);
     }
 
+    [Fact]
+    public void A_quick_hand_chooses_whom_it_clicks()
+    {
+        m_pointer.Begin();
+        m_game.Until(() => Find(ASKS) != null && FightPointer.Board.Summons.Any(static s => s.IsMine) || Prepare(), "a card that asks, and somebody to choose");
+        var card = Find(ASKS)!;
+        Drop(card);
+        CardTargetLocation? chosen = null;
+        GameSingleton.Instance.OnSecondaryTargetEnd += (_, _, second, _) => chosen = second;
+        var wanted = SecondTargets(card)[^1];
+        var at = ScreenPlace(PlaceOf(wanted));
+        m_game.Bench.DragAtOnce(at, at);
+        m_game.Until(static () => SecondaryTargetSelector.Current == null, "the choice");
+        Assert.Equal(wanted, chosen);
+    }
+
     /// <summary>Who drops a card with a double click would lose what it does for others. A press does what was said, also where a prism lies.</summary>
     [Theory]
     [InlineData(false)]

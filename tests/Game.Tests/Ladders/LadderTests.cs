@@ -1,3 +1,4 @@
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Menus;
 
@@ -27,20 +28,26 @@ public sealed class LadderTests
         game.Until(() => ladder == null, "the end");
     }
 
-    /// <summary>A server that doesn't answer keeps nobody.</summary>
+    /// <summary>A server that doesn't answer keeps nobody, and nobody is told that the ladder is empty.</summary>
     [Fact]
-    public void Without_an_answer_the_ladder_is_empty_and_closes()
+    public void Without_an_answer_the_ladder_says_so_until_it_comes()
     {
-        using var game = new GameBench(GraphicsMode.None, cards: true);
+        using var game = new GameBench(cards: true);
         game.SignIn();
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        game.Server.Misbehaviour.Delay = TimeSpan.FromHours(1);
-        game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "ladderButton"));
-        var ladder = game.See<LadderUI>(UIMenu.LadderUI);
-        Assert.True(GameBench.Has(ladder, "noPlayerText"));
+        LadderUI ladder;
+        using (game.HoldServer())
+        {
+            game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "ladderButton"));
+            ladder = game.See<LadderUI>(UIMenu.LadderUI);
+            Picture(game, "ladder-silent");
+            Assert.Equal(GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT), GameBench.Find<Text>(ladder, "noPlayerText").Value);
+            Assert.False(GameBench.Has(ladder, "notEnoughtLevelText"));
+        }
+        game.Until(() => ReadNames(ladder).Contains("Mirabel"), "the answer");
+        Assert.Equal(GameSingleton.GetText(i18nTextKey.LADDER_NO_PLAYER), GameBench.Find<Text>(ladder, "noPlayerText").Value);
         game.Click(ladder, "closeButton");
         game.Until(() => ladder == null, "the end");
-        game.Server.Misbehaviour.Delay = default;
     }
 
     private static void Picture(GameBench game, string name)

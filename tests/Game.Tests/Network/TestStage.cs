@@ -108,7 +108,7 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
 
     public void Save() => Done.Add("save");
 
-    public void ForgetGuest() => GuestLogin = GuestPassword = "";
+    public bool IsGuestRefused { get; set; }
 
     public bool TakeUpgrade() => false;
 

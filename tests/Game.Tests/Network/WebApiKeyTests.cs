@@ -89,7 +89,7 @@ public sealed class WebApiKeyTests : IDisposable
     public void A_silent_server_is_not_waited_for_for_ever()
     {
         Call();
-        m_server.Pass(9);
+        m_server.Pass(19);
         Assert.Empty(m_calls);
         m_server.Pass(2);
         m_server.Pass(0);

@@ -114,6 +114,25 @@ public sealed class WebPictureTests : IDisposable
         Assert.Equal(["/a", "/a", "/b"], m_asked.Order());
     }
 
+    /// <summary>On a slow link several at once would hold up the game's own messages.</summary>
+    [Fact]
+    public void Pictures_come_one_after_the_other()
+    {
+        int now = 0, most = 0;
+        m_site.Misbehave = _ =>
+        {
+            most = Math.Max(most, Interlocked.Increment(ref now));
+            Thread.Sleep(50);
+            Interlocked.Decrement(ref now);
+            return null;
+        };
+        PictureNote one = Receiver(), two = Receiver();
+        Get(one, "/a");
+        Get(two, "/b");
+        Until(() => one.Last != null && two.Last != null);
+        Assert.Equal(1, most);
+    }
+
     [Theory]
     [InlineData("/missing")]
     [InlineData("/gif")]

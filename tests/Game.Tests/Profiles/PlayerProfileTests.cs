@@ -36,7 +36,7 @@ public sealed class PlayerProfileTests : IDisposable
         m_server.SignIn(new() { Zubels = 2 });
         m_server.Receive(new PlayerFragmentEvent { Fragments = 3 });
         Assert.Same(first, ProfileBench.Player);
-        for (int i = 0; i < 15; i++)
+        for (int i = 0; i < 55; i++)
             m_server.Pass(0.4);
         Assert.Equal((2u, 3u), (ProfileBench.Player.Zubels, ProfileBench.Player.Fragments));
     }

@@ -80,11 +80,15 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     }
 
     [Fact]
-    public void A_missing_screen_is_none_and_its_caller_goes_on()
+    public void A_missing_screen_is_tried_again_as_long_as_the_player_wants_it()
     {
         OpenArchives();
         bool wentOn = false;
         GameSingleton.Instance.Run(Ask());
+        var first = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Click(first, "buttonSure");
+        m_game.Until(() => first == null, "the next try");
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater");
         m_game.Until(() => wentOn);
         Assert.Null(UICreator.Instance.GetUI<AnimatedMenu>(MISSING));
         Assert.Null(UICreator.Instance.CreateUI<AnimatedMenu>(MISSING, duplicated: false, CanvasLevel.Standard));

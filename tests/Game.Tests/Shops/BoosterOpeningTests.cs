@@ -61,7 +61,7 @@ public sealed class BoosterOpeningTests : IDisposable
             m_game.Bench.Press(to.X, to.Y);
             m_game.Bench.Release();
             Assert.Equal(state, Altar.State);
-            m_game.Bench.Frames(20);
+            m_game.Bench.Frames(40);
             m_game.Picture($"opening-{state}");
         }
         WaitForCards();

@@ -13,6 +13,7 @@ public sealed class LockedStoreTests : IDisposable
     {
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         File.Move(s_secrets, s_secrets + ".away", overwrite: true);
+        File.Delete(Path.Combine(UserFolder.Path, "copies", "secrets.json"));
         Secrets.UseFile();
         m_game.Restart();
     }

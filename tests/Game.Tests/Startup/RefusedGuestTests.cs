@@ -12,14 +12,29 @@ public sealed class RefusedGuestTests : IDisposable
     public void Dispose() => m_game.Dispose();
 
     [Fact]
-    public void A_refused_guest_can_be_replaced_by_a_new_one()
+    public void Only_he_himself_replaces_a_refused_guest_by_a_new_one()
     {
-        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin) = (true, "[GUEST]0123abcd", "lost", true);
+        const string GUEST = "[GUEST]0123abcd";
+        (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin) = (true, GUEST, "lost", true);
         PlayerPreferences.Save();
-        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonSure");
-        m_game.Until(() => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the end of the message");
+        Answer("buttonSure"); // the refusal
+        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        Answer("buttonSure"); // once more
+        Answer("buttonSure"); // refused again
+        Assert.Equal((GUEST, "lost"), (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword));
+
+        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        Answer("buttonLater");
+        Answer("buttonYes");
         m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
         m_game.See<NicknameUI>(UIMenu.NicknameUI);
+
+        void Answer(string button)
+        {
+            var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+            m_game.Click(question, button);
+            m_game.Until(() => question == null || question.CurrentState != AnimatedMenu.State.IDLE, "the end of the message");
+        }
     }
 
     [Fact]

@@ -109,6 +109,20 @@ public class FightServiceTests : IFightHost
         Assert.Equal(["MulliganDoneByOpponentEvent", "MulliganDoneEvent", "OvrinPlacementEvent"], Told("Bob")[..3]);
     }
 
+    /// <summary>He may have sent something before the end reached him, which it then never did.</summary>
+    [Fact]
+    public void Who_loses_his_link_at_the_end_hears_of_it_later()
+    {
+        Meet();
+        m_service.Receive("Bob", new ResignCmd());
+        m_service.Receive("Ann", new EndOfTurnCmd());
+        m_service.Leave("Ann");
+        Assert.True(m_service.IsFighting("Ann"));
+        Wait(120);
+        m_service.Leave("Bob");
+        Assert.False(m_service.IsFighting("Bob"));
+    }
+
     [Fact]
     public void Short_loss_of_the_link_in_the_first_turn_repeats_only_that()
     {
@@ -190,6 +204,32 @@ public class FightServiceTests : IFightHost
     }
 
     [Fact]
+    public void The_computer_waits_until_a_slow_client_has_loaded()
+    {
+        Ask("Ann", GameType.VersusIa);
+        Wait(600);
+        Told("Ann");
+        m_service.Receive("Ann", new PlayerReadyCmd { Phase = PhaseDone.Loading });
+        Assert.Equal("MulliganStartEvent", Told("Ann")[0]);
+    }
+
+    [Fact]
+    public void Who_is_back_is_not_absent_while_he_loads()
+    {
+        Begin(GameType.DebugVsAi);
+        m_service.Leave("Ann");
+        Wait(100);
+        m_service.Receive("Ann", new RecoInMatchCmd());
+        Wait(100);
+        Assert.Empty(m_outcomes);
+        m_service.Leave("Ann");
+        Wait(119);
+        Assert.Empty(m_outcomes);
+        Wait(1);
+        Assert.Equal(Reason.PlayerDisconnected, m_outcomes["Ann"].Reason);
+    }
+
+    [Fact]
     public void Who_loads_a_fight_again_that_is_cancelled_meanwhile_hears_of_it()
     {
         Meet();
@@ -218,8 +258,8 @@ public class FightServiceTests : IFightHost
 
     /// <summary>The last messages may be lost with the link.</summary>
     [Theory]
-    [InlineData(5, true)]
-    [InlineData(15, false)]
+    [InlineData(16, true)]
+    [InlineData(61, false)]
     public void Who_loses_his_link_right_after_the_end_can_hear_it_again(int seconds, bool hears)
     {
         Meet();

@@ -6,7 +6,6 @@ public readonly record struct AssetBundleLoadErrorCode(int Code)
     public static readonly AssetBundleLoadErrorCode ERR_NONE = new(0);
     public static readonly AssetBundleLoadErrorCode ERR_DEFINITION = new(10);
     public static readonly AssetBundleLoadErrorCode ERR_CACHE = new(20);
-    public static readonly AssetBundleLoadErrorCode ERR_TIMEOUT = new(30);
     public static readonly AssetBundleLoadErrorCode ERR_CANCELLED = new(40);
     public static readonly AssetBundleLoadErrorCode ERR_WEBREQUEST = new(WEB_REQUEST);
     public static readonly AssetBundleLoadErrorCode ERR_LOAD = new(LOAD);

@@ -40,6 +40,9 @@ public static class AssetBundleManager
     private static ArchiveManifest? s_manifest;
     private static string? s_languageVariant;
 
+    // With the program's end all archives are closed; what ends after them still gives its own back.
+    private static bool s_hasEnded;
+
     public static bool Initialized => s_manifest != null;
 
     /// <summary>The archives that somebody holds.</summary>
@@ -50,6 +53,7 @@ public static class AssetBundleManager
     {
         if (Initialized)
             return null;
+        s_hasEnded = false;
         if (s_initOperation == null)
         {
             if (s_clock == null)
@@ -81,7 +85,7 @@ public static class AssetBundleManager
     /// <param name="unloadDependencies">Gives back those that were taken for it, too.</param>
     public static void UnloadAssetBundle(string assetBundleName, bool unloadAllLoadedObjects = false, bool unloadDependencies = true)
     {
-        if (IsInitialized(nameof(UnloadAssetBundle)))
+        if (!s_hasEnded && IsInitialized(nameof(UnloadAssetBundle)))
             Unload(ParseBundleName(assetBundleName), unloadAllLoadedObjects, unloadDependencies);
     }
 
@@ -213,6 +217,7 @@ public static class AssetBundleManager
         s_initOperation = null;
         s_manifest = null;
         s_languageVariant = null;
+        s_hasEnded = true;
     }
 
     /// <summary>What can end at once does so in the call.</summary>

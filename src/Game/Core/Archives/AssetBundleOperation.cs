@@ -102,7 +102,6 @@ public abstract class AssetBundleLoadAssetOperation : AssetBundleOperation
     // Still running when the asset was asked for: what the asset needs may lie in the archives that it waits for.
     private readonly AssetBundleLoadOperation? m_loading;
     private Operation? m_request;
-    private float m_left = AssetRequestTimeout;
 
     private protected AssetBundleLoadAssetOperation(string name, AssetBundleInfo? bundle)
     {
@@ -110,9 +109,6 @@ public abstract class AssetBundleLoadAssetOperation : AssetBundleOperation
         Bundle = bundle;
         m_loading = bundle?.LoadOperation;
     }
-
-    /// <summary>Seconds of frame time that a request may take once its archive is open.</summary>
-    public static float AssetRequestTimeout => 2;
 
     /// <summary>Empty when all assets of the kind are loaded.</summary>
     public string Name { get; }
@@ -144,18 +140,9 @@ public abstract class AssetBundleLoadAssetOperation : AssetBundleOperation
             MemoryManager.Pause();
             m_request = Begin(Bundle!.AssetBundle!);
         }
+        // However long that takes: each failure ends the request, and a slow computer is no failure.
         if (m_request.Done)
-        {
             End(m_request.Error, m_request.Error == null ? default : AssetBundleLoadErrorCode.ERR_LOAD);
-            return;
-        }
-        if (m_left <= 0)
-        {
-            string late = $"Timeout for loading of asset '{Name}' (progress: {m_request.Progress}).";
-            EngineLog.Error($"AssetBundleLoadAssetOperation: {late}");
-            End(late, AssetBundleLoadErrorCode.ERR_TIMEOUT);
-        }
-        m_left -= Clock.Delta;
     }
 
     private protected abstract Operation Begin(Archive archive);

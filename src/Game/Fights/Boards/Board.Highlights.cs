@@ -18,7 +18,7 @@ public sealed partial class Board
         SetDecksColorModifiers(rest);
         m_cellCollection.PrepareTargetHighlights(rest);
 
-        bool ownGodIsTarget = false;
+        bool ownGodIsTarget = false, otherGodIsTarget = false;
         var lit = new Dictionary<CardTargetLocation, bool>();
         foreach (var (kind, locations) in highlights)
         {
@@ -27,8 +27,13 @@ public sealed partial class Board
             {
                 // Of several reasons for one place the first counts.
                 lit.TryAdd(location, isTarget);
-                if (location is CardTargetGod { IsMyAvatar: true })
-                    ownGodIsTarget = isTarget;
+                if (location is CardTargetGod god)
+                {
+                    if (god.IsMyAvatar)
+                        ownGodIsTarget = isTarget;
+                    else
+                        otherGodIsTarget = isTarget;
+                }
                 else if (location is CardTargetCell target && GetBoardCell(target.Coords) is var cell && cell != null)
                     cell.TintGroup.Color = highlightColor;
             }
@@ -42,7 +47,9 @@ public sealed partial class Board
                 shown.SetTargetHighlight(rest, false);
         }
         m_cellCollection.ApplyTargetHighlights();
-        HighlightGods(ownGodIsTarget);
+        m_allyBoardGodView.SetTargetHighlight(ownGodIsTarget ? highlightColor : rest, ownGodIsTarget);
+        m_opponentBoardGodView.SetTargetHighlight(otherGodIsTarget ? highlightColor : rest, otherGodIsTarget);
+        HighlightPortrait(ownGodIsTarget);
     }
 
     public void SetBoardColorModifier(Colour color)
@@ -61,8 +68,7 @@ public sealed partial class Board
             pile.ColorModifier = color;
     }
 
-    /// <summary>The gods are portraits on the screen around the board.</summary>
-    private static void HighlightGods(bool allyIsTarget)
+    private static void HighlightPortrait(bool allyIsTarget)
     {
         var screen = ZepMain.FrontGameUI;
         if (screen != null && ZepMain.FightInfo is { } info && GameSingleton.Instance.GodUIAssetDictionnary[info.Allied.God] is var look && look != null)

@@ -83,6 +83,16 @@ public sealed partial class Board
     public CardTargetLocation? GetMouseTargetForCard(CardData card)
         => CurrentMouseTarget is { IsCell: true } && card.CastTarget == CastTarget.AlliedGod ? new CardTargetGod(FightSide.Allied) : CurrentMouseTarget;
 
+    /// <summary>Looks where the pointer is now. Where frames are long, it has come far since the last look.</summary>
+    public void LookNow()
+    {
+        if (!m_handlesInputs)
+            return;
+        TakeTurnOfTargets(isLifted: false);
+        if (!m_currentPhysicalMouseTargetLocked)
+            Errors.Catch(nameof(Board), () => FindTarget(InputUtility.PointerPosition));
+    }
+
     private void EnableInputs()
     {
         if (!m_handlesInputs && m_pendingPhysicalMouseTarget != null)
@@ -132,7 +142,7 @@ public sealed partial class Board
             // A mouse may rest where something has left, or arrives.
             bool hasChanged = m_currentPhysicalMouseTargetInvalidated || (Pointers.MouseInUse && CurrentPhysicalMouseTarget == null
                 && CurrentMouseTarget is CardTargetCell target && FindIn(target.Coords) != null);
-            TakeTurnOfTargets();
+            TakeTurnOfTargets(!Pointers.MouseInUse && InputUtility.GetPointerUp);
             // A finger moves the target as long as it is down, a mouse without a button.
             var pointer = InputUtility.PointerPosition;
             MouseIsMoving = Pointers.MouseInUse ? last != pointer : InputUtility.IsPointerDown;
@@ -144,12 +154,11 @@ public sealed partial class Board
         }
     }
 
-    private void TakeTurnOfTargets()
+    private void TakeTurnOfTargets(bool isLifted)
     {
         if (m_nextPhysicalMouseTarget is { } next)
         {
             m_nextPhysicalMouseTarget = null;
-            bool isLifted = !Pointers.MouseInUse && InputUtility.GetPointerUp;
             SetCurrentMouseTarget(isLifted ? null : next.GetCardTargetLocation());
             SetCurrentPhysicalMouseTarget(isLifted ? null : next, !isLifted && m_nextPhysicalMouseTargetLocked);
         }

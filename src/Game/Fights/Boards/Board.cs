@@ -12,6 +12,7 @@ namespace Corvane.ZEP.Fights.Boards;
 public sealed partial class Board : Component
 {
     [Authored] private BoardCellCollection m_cellCollection;
+    [Authored] private BoardGodView m_allyBoardGodView, m_opponentBoardGodView;
     [Authored] private BoardPile m_allyDrawingPile, m_allyDiscardPile, m_opponentDrawingPile, m_opponentDiscardPile;
     [Authored] private TrophySlots m_allyTrophySlots = new(), m_opponentTrophySlots = new();
     [Authored] private EnvironmentSpriteReferences m_allySpriteReferences = new(), m_opponentSpriteReferences = new();
@@ -33,6 +34,12 @@ public sealed partial class Board : Component
 
     public CameraPlayground Camera { get; private set; } = null!;
 
+    public BoardGodView AllyBoardGodView => m_allyBoardGodView;
+    public BoardGodView OpponentBoardGodView => m_opponentBoardGodView;
+
+    /// <summary>Null where gods are portraits around the board.</summary>
+    public GodView? AllyGodView => m_allyBoardGodView.GodView;
+    public GodView? OpponentGodView => m_opponentBoardGodView.GodView;
     public BoardPile AllyDrawingPile => m_allyDrawingPile;
     public BoardPile AllyDiscardPile => m_allyDiscardPile;
     public BoardPile OpponentDrawingPile => m_opponentDrawingPile;
@@ -63,6 +70,25 @@ public sealed partial class Board : Component
         m_allyDiscardPile.Initialize(loaded.AllyCardback);
         m_opponentDrawingPile.Initialize(loaded.OpponentCardback);
         m_opponentDiscardPile.Initialize(loaded.OpponentCardback);
+    }
+
+    public void InitializeGodViews(PlaygroundView.LoadParameters loaded)
+    {
+        m_allyBoardGodView.SceneObject.Active = m_opponentBoardGodView.SceneObject.Active = !PlayerPreferences.UseMobileUI;
+        if (loaded.AllyGodView != null)
+            m_allyBoardGodView.Initialize(loaded.AllyGodView, loaded.AllyPedestal, loaded.AllyTrophy, loaded.AllyTrophyText, loaded.AllyEmotes, isMine: true);
+        if (loaded.OpponentGodView != null)
+            m_opponentBoardGodView.Initialize(loaded.OpponentGodView, loaded.OpponentPedestal, loaded.OpponentTrophy, loaded.OpponentTrophyText, loaded.OpponentEmotes, isMine: false);
+    }
+
+    /// <summary>The gods come.</summary>
+    public void AnimationTrigger_PlayGodsIntroAnimation()
+    {
+        foreach (var god in new[] { AllyGodView, OpponentGodView })
+        {
+            if (god != null)
+                Run(god.PlaySpawnAnimation());
+        }
     }
 
     public void InitializeSpawnArea(FightSide side, int spawnAreaSize)

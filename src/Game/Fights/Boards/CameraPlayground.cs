@@ -90,9 +90,11 @@ public sealed class CameraPlayground
         Place = Vector2.Clamp(Place, m_defaultDestination - limit, m_defaultDestination + limit);
     }
 
-    /// <summary>Leaves the camera as it was found.</summary>
+    /// <summary>Leaves the camera as it was found; when the program ends, it has gone before.</summary>
     public void End()
     {
+        if (m_camera == null)
+            return;
         if (IsHeld)
             Release();
         m_camera.Size = ZoomMax;

@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 
@@ -30,6 +31,10 @@ public sealed partial class PlaygroundView
         public EnvironmentDefinition? AllyEnvironmentDefinition { get; private set; }
         public EnvironmentDefinition? OpponentEnvironmentDefinition { get; private set; }
         public EnvironmentBackgroundDefinition? BackgroundDefinition { get; private set; }
+
+        /// <summary>Only where the gods stand beside the board.</summary>
+        public GodView? AllyGodView { get; private set; }
+        public GodView? OpponentGodView { get; private set; }
         public CardBackAsset? AllyCardback { get; private set; }
         public CardBackAsset? OpponentCardback { get; private set; }
         public Sprite? AllyPedestal { get; private set; }
@@ -66,10 +71,16 @@ public sealed partial class PlaygroundView
                 loading.Add(Begin(cards.LoadCards()));
             loading.Add(Begin(LoadCardPictures()));
             loading.Add(Begin(LoadCustomisations()));
+            if (!PlayerPreferences.UseMobileUI)
+            {
+                loading.Add(Begin(LoadGod(AllyGod, "Ally", found => AllyGodView = found)));
+                if (OpponentGod != AllyGod)
+                    loading.Add(Begin(LoadGod(OpponentGod, "Opponent", found => OpponentGodView = found)));
+            }
             foreach (var routine in loading)
                 yield return routine;
             if (OpponentGod == AllyGod)
-                OpponentEnvironmentDefinition = AllyEnvironmentDefinition;
+                (OpponentEnvironmentDefinition, OpponentGodView) = (AllyEnvironmentDefinition, AllyGodView);
         }
 
         private IEnumerator LoadCustomisations()
@@ -107,7 +118,7 @@ public sealed partial class PlaygroundView
         public void Unload()
         {
             (AllyEnvironmentDefinition, OpponentEnvironmentDefinition, BackgroundDefinition) = (null, null, null);
-            (AllyCardback, OpponentCardback) = (null, null);
+            (AllyCardback, OpponentCardback, AllyGodView, OpponentGodView) = (null, null, null, null);
             m_pictures.Clear();
         }
 
@@ -155,10 +166,21 @@ public sealed partial class PlaygroundView
 
         /// <summary>What a place's own archive holds under the place's name.</summary>
         private static IEnumerator LoadAsset<T>(string name, Action<T?> found) where T : DataAsset
+            => name.Length == 0 ? Array.Empty<object>().GetEnumerator() : LoadAsset(AssetBundleUtility.GetEnvironmentBundleName(name), name, found);
+
+        /// <summary>With few details he is a picture.</summary>
+        private static IEnumerator LoadGod(God god, string side, Action<GodView?> found)
         {
-            if (name.Length == 0)
-                yield break;
-            string archive = AssetBundleUtility.GetEnvironmentBundleName(name);
+            string archive = AssetBundleUtility.GetGodAssetsBundleName(god);
+            GodView? view = null;
+            yield return LoadAsset<SceneObject>(archive, PlayerPreferences.LowMobile ? $"{god}_Low" : $"{god}", template => view = template == null ? null : template.Get<GodView>());
+            if (PlayerPreferences.LowMobile && view != null)
+                yield return LoadAsset<Sprite>(archive, $"God{god}{side}_preview", view.SetSprite);
+            found(view);
+        }
+
+        private static IEnumerator LoadAsset<T>(string archive, string name, Action<T?> found) where T : EngineObject
+        {
             var opened = AssetBundleManager.LoadAssetBundle(archive, true);
             yield return opened;
             if (opened is not { Error: null })

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Sounds;
@@ -58,6 +59,7 @@ public sealed partial class PlaygroundView : Component
         InitializeBackground(parameters.BackgroundDefinition);
         m_board.InitializeEnvironment(parameters);
         m_board.InitializePiles(parameters);
+        m_board.InitializeGodViews(parameters);
         m_instantiationTransform.Position = IsoWorld.ActiveTransform.Position + new Vector3(0, 0, m_instantiationTransformZOffset);
         m_animator.Play(INIT);
     }
@@ -81,6 +83,14 @@ public sealed partial class PlaygroundView : Component
         m_board.AnimationTrigger_EndBoardCellsIntroAnimation();
         m_animator.Play(StaticState);
     }
+
+    /// <summary>The figure of a player's god; null where gods are portraits around the board.</summary>
+    public GodView? GetAvatar(int playerIndex) => GetBoardGodView(playerIndex).GodView;
+
+    public GodView? GetAvatar(bool isMine) => isMine ? m_board.AllyGodView : m_board.OpponentGodView;
+
+    public BoardGodView GetBoardGodView(int playerIndex)
+        => ZepMain.FightInfo!.GetSide(playerIndex).IsMine() ? m_board.AllyBoardGodView : m_board.OpponentBoardGodView;
 
     /// <summary>Where something is that a message speaks of.</summary>
     /// <exception cref="InvalidEnumArgumentException">The message names no place.</exception>
@@ -114,6 +124,8 @@ public sealed partial class PlaygroundView : Component
         if (m_evolutiveBackgroundAudioEvent != null)
             m_evolutiveBackgroundAudioEvent.SetLevel(level);
     }
+
+    [Callable] public void AnimationTrigger_PlayGodsIntroAnimation() => m_board.AnimationTrigger_PlayGodsIntroAnimation();
 
     [Callable] public void AnimationTrigger_EndBoardCellsIntroAnimation() => m_board.AnimationTrigger_EndBoardCellsIntroAnimation();
 
@@ -159,7 +171,6 @@ public sealed partial class PlaygroundView : Component
             ZepMain.Playground = null;
     }
 
-    /// <summary>The portrait on the screen around the board.</summary>
     private static Vector3 PositionOfGod(int player)
     {
         var screen = ZepMain.FrontGameUI;

@@ -282,7 +282,8 @@ public sealed partial class UnblockedOvrinExecutor
 
     protected override IEnumerator Execute(UnblockedOvrinEvent evt, GameEvent? parent)
     {
-        yield return Play(Book.Get(FightObjectEventScript.OvrinSpawn), ContextOf<ScriptContextOvrinSpawn>(evt));
+        if (ZepMain.GetFightObject<OvrinView>(evt.ConcernedFightObject) == null)
+            yield return Play(Book.Get(FightObjectEventScript.OvrinSpawn), ContextOf<ScriptContextOvrinSpawn>(evt));
         var relic = ZepMain.GetFightObject<OvrinView>(evt.ConcernedFightObject);
         if (relic == null)
             yield break;

@@ -21,6 +21,9 @@ public static partial class GameEventLogicExecutor
         private set => Board.IsInAction = value;
     }
 
+    /// <summary>Wait for it, and all that has come so far has been seen.</summary>
+    public static Waitable EndOfAll { get; } = new WaitWhile(static () => IsExecuting);
+
     /// <summary>More waits behind it.</summary>
     public static bool HasPendingEvents => s_pending.Count > 0;
 
@@ -83,8 +86,7 @@ public static partial class GameEventLogicExecutor
     public static IEnumerator Cancel()
     {
         Invalidate();
-        while (IsExecuting)
-            yield return null;
+        yield return EndOfAll;
     }
 
     /// <summary>The same without waiting. What is dropped has changed the model already.</summary>

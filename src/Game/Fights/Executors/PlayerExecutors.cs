@@ -90,6 +90,8 @@ internal static class Players
         if (Find(index, executor) is not { } fighter)
             return;
         fighter.ActionPoints = change.ValueAfter;
-        fighter.UpdateActionPointsUI();
+        // What the rival has left is told with what is seen of him.
+        if (fighter.Side.IsMine())
+            fighter.UpdateActionPointsUI();
     }
 }

@@ -1,5 +1,6 @@
 using Corvane.Logging;
 using Corvane.ZEP.Fights.GameEvents;
+using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Values;
 
@@ -30,6 +31,14 @@ internal static class Shown
     {
         if (script != null && context != null)
             yield return ZepMain.ScriptManager!.ExecuteScript(script, context);
+    }
+
+    /// <summary>The own ones are known as soon as they change.</summary>
+    public static IEnumerator ShowRivalsPoints(int player, ValueModif change)
+    {
+        if (ZepMain.FightInfo!.GetSide(player) is var side && !side.IsMine())
+            ZepMain.FrontGameUI!.SetActionPoint(side, change.ValueAfter);
+        return BaseInstruction.Nothing;
     }
 
     /// <summary>The player watches creatures or his relics, and what somebody has played doesn't hide them.</summary>

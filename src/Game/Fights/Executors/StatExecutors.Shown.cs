@@ -138,8 +138,9 @@ public sealed partial class SetHitLimitExecutor
 
     private static IEnumerator Show(SetHitLimitEvent evt, bool added)
     {
-        var context = ContextOf<ScriptContext>(evt);
-        if (context is ScriptContextIsoObject about && about.IsoObject.Is(out OvrinView? relic))
+        // There is no sign for a player.
+        var context = ContextOf<ScriptContext>(evt) as ScriptContextIsoObject;
+        if (context != null && context.IsoObject.Is(out OvrinView? relic))
             relic.HitLimit = evt.Limit.ValueAfter;
         return Play(Book.Get(FightObjectCapacity.Other, added), context);
     }

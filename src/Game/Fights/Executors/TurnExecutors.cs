@@ -25,6 +25,8 @@ public sealed partial class TurnStartedExecutor
         var side = ZepMain.FightInfo.GetSide(fighter.Index);
         var screen = ZepMain.FrontGameUI!;
         screen.SetTurnStart(side);
+        if (GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<ActionPointsGainedForTurnEvent>(evt).FirstOrDefault() is { } gain)
+            yield return ShowRivalsPoints(fighter.Index, gain.Modif);
         screen.StartTimer(evt.TurnDurationMs / 1000);
         if (side.IsMine())
         {
@@ -35,6 +37,21 @@ public sealed partial class TurnStartedExecutor
         ZepMain.Playground!.Board.ClearSummoningSickness(fighter);
         yield return Hook(OnAfterStart, evt);
     }
+}
+
+public sealed partial class ActionPointsLostExecutor
+{
+    protected override IEnumerator Execute(ActionPointsLostEvent evt, GameEvent? parent) => ShowRivalsPoints(evt.ConcernedFighter, evt.Modif);
+}
+
+public sealed partial class ActionPointsGainedExecutor
+{
+    protected override IEnumerator Execute(ActionPointsGainedEvent evt, GameEvent? parent) => ShowRivalsPoints(evt.ConcernedFighter, evt.Modif);
+}
+
+public sealed partial class ActionPointsUsedExecutor
+{
+    protected override IEnumerator Execute(ActionPointsUsedEvent evt, GameEvent? parent) => ShowRivalsPoints(evt.ConcernedFighter, evt.Modif);
 }
 
 public sealed partial class TurnEndedExecutor

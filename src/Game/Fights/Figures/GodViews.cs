@@ -5,7 +5,7 @@ using Corvane.ZEP.Fights.Model;
 namespace Corvane.ZEP.Fights.Figures;
 
 /// <summary>A player's god, as cards and effects find him.</summary>
-public abstract partial class GodViewBase : Component, TeamMembership, WithCardTargetLocation
+public abstract partial class GodViewBase : Component, TeamMembership, WithCardTargetLocation, IPointerEnter, IPointerExit, IPointerClick
 {
     /// <summary>Where effects on him appear.</summary>
     [Authored] public Vector3 OffsetFX { get; private set; }
@@ -17,11 +17,23 @@ public abstract partial class GodViewBase : Component, TeamMembership, WithCardT
 
     public virtual CardTargetLocation GetCardTargetLocation() => new CardTargetGod(FightSide);
 
-    protected void DispatchOnClickEvent() => OnClick?.Invoke();
+    public void PointerEnter(PointerEvent e)
+    {
+        if (ZepMain.Playground != null)
+            ZepMain.Playground.Board.NotifyMouseEnter(this);
+    }
+
+    public void PointerExit(PointerEvent e)
+    {
+        if (ZepMain.Playground != null)
+            ZepMain.Playground.Board.NotifyMouseExit(this);
+    }
+
+    public void PointerClick(PointerEvent e) => OnClick?.Invoke();
 }
 
 /// <summary>The portrait beside the board.</summary>
-public sealed partial class GodViewMobile : GodViewBase, IPointerEnter, IPointerExit, IPointerClick
+public sealed partial class GodViewMobile : GodViewBase
 {
     [Authored] private FightSide m_fightSide = FightSide.Allied;
     [Authored] private GodTargetHighlightFX? m_highlight;
@@ -39,20 +51,6 @@ public sealed partial class GodViewMobile : GodViewBase, IPointerEnter, IPointer
         else
             m_highlight.Deactivate();
     }
-
-    public void PointerEnter(PointerEvent e)
-    {
-        if (ZepMain.Playground != null)
-            ZepMain.Playground.Board.NotifyMouseEnter(this);
-    }
-
-    public void PointerExit(PointerEvent e)
-    {
-        if (ZepMain.Playground != null)
-            ZepMain.Playground.Board.NotifyMouseExit(this);
-    }
-
-    public void PointerClick(PointerEvent e) => DispatchOnClickEvent();
 }
 
 /// <summary>A glow around a god at whom a card can be aimed, with a flash when one is played.</summary>
@@ -60,7 +58,9 @@ public sealed partial class GodTargetHighlightFX : Component
 {
     private const float FADE = 0.2f;
 
-    [Authored] private Image m_loopMobile = null!;
+    /// <summary>Around a figure; a portrait has the other one.</summary>
+    [Authored] private Particles? m_loop;
+    [Authored] private Image? m_loopMobile;
     [Authored] private Particles? m_onPlay;
 
     private bool m_activated;
@@ -71,7 +71,10 @@ public sealed partial class GodTargetHighlightFX : Component
             return;
         m_activated = true;
         GameSingleton.Instance.OnCardPlayed += Flash;
-        Tween.Fade(m_loopMobile, 1, FADE);
+        if (m_loop != null)
+            m_loop.Play();
+        else if (m_loopMobile != null)
+            Tween.Fade(m_loopMobile, 1, FADE);
     }
 
     public void Deactivate()
@@ -79,12 +82,19 @@ public sealed partial class GodTargetHighlightFX : Component
         if (!m_activated)
             return;
         m_activated = false;
-        Tween.Fade(m_loopMobile, 0, FADE);
+        if (m_loop != null)
+            m_loop.Stop();
+        else if (m_loopMobile != null)
+            Tween.Fade(m_loopMobile, 0, FADE);
         // The card that ends the highlight still flashes.
         Run(Forget());
     }
 
-    public void SetColor(Colour color) => m_loopMobile.Colour = color.WithAlpha(m_loopMobile.Colour.A);
+    public void SetColor(Colour color)
+    {
+        if (m_loopMobile != null)
+            m_loopMobile.Colour = color.WithAlpha(m_loopMobile.Colour.A);
+    }
 
     protected override void WhenDestroyed()
     {

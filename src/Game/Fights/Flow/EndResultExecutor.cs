@@ -26,6 +26,12 @@ public static class EndResultExecutor
             yield return null;
         if (!waiter.Ready)
             Log.Error($"Timeout; waiting for: {string.Join(", ", waiter.LockedBarriers)}");
+        var end = waiter.EndFightResult;
+        if (end == EndFight.Cancelled)
+        {
+            PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE), GameSingleton.GetText("END_CANCELLED"));
+            yield break;
+        }
         bool hasGains = waiter.Gains.HasReward
             && waiter.LockedBarriers.All(t => t is ResultHandlerType.Quest or ResultHandlerType.WinningStreak or ResultHandlerType.Winning);
 
@@ -36,7 +42,6 @@ public static class EndResultExecutor
         GameSingleton.Instance.BlurBoard(true, o);
         ZepMain.DisableBoardInput(true, o);
         yield return GameEventLogicExecutor.Cancel();
-        var end = waiter.EndFightResult;
         yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains && quests.Count == 0 && !hasChests, (ui, next) =>
         {
             ui.SetInfo(info, end, waiter.IsOutOfCards);
@@ -61,7 +66,7 @@ public static class EndResultExecutor
     private static UIMenu ScreenFor(EndFight end, bool isAllIn) => end switch
     {
         EndFight.Win => isAllIn ? UIMenu.EndOfFight_AllInVictoryUI : UIMenu.EndOfFight_VictoryUI,
-        EndFight.Draw or EndFight.Cancelled => UIMenu.EndOfFight_DrawUI,
+        EndFight.Draw => UIMenu.EndOfFight_DrawUI,
         _ => UIMenu.EndOfFight_DefeatUI,
     };
 

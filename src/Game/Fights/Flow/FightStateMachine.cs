@@ -120,6 +120,7 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
         GotoEndOfFightState();
         while (!CurrentState.Is(out EndFightState? _))
             yield return null;
+        DestroyFrame(); // what still comes is about a fight that is being put away
         yield return Terminate();
     }
 

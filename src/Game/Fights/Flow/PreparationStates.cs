@@ -154,6 +154,8 @@ public partial class PrepareFightState : FightStateBehaviour
         var fight = ZepMain.Fight!;
         yield return UICreator.Instance.CreateUIAsync<FrontGameUI>(UIMenu.FrontGameUI, CanvasLevel.Board);
         m_frontGameUI = UICreator.Instance.GetUI<FrontGameUI>(UIMenu.FrontGameUI);
+        if (m_frontGameUI == null)
+            throw new InvalidOperationException("Nobody can play without the screen around the board.");
         var game = GameSingleton.Instance;
         game.CameraBoard!.SceneObject.Active = true;
         game.CameraUI!.Clear = Clear.Depth;
@@ -162,13 +164,10 @@ public partial class PrepareFightState : FightStateBehaviour
         var parameters = m_place!;
         Progress(0.7f);
         fight.FrontGameUI = m_frontGameUI;
-        if (m_frontGameUI != null)
-        {
-            var machine = Machine;
-            m_frontGameUI.OnGiveUp += () => machine.FightFrame?.Resign();
-            m_frontGameUI.OnStopWatching += () => machine.FightFrame?.StopWatching();
-            m_frontGameUI.SetInfo(info, parameters);
-        }
+        var machine = Machine;
+        m_frontGameUI.OnGiveUp += () => machine.FightFrame?.Resign();
+        m_frontGameUI.OnStopWatching += () => machine.FightFrame?.StopWatching();
+        m_frontGameUI.SetInfo(info, parameters);
         yield return null;
 
         IsoWorld.Setup(!info.PlayerIsFirst, BoardHelper.MAX_ROWS - info.FightConfig.Rows);

@@ -4,6 +4,7 @@ using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
@@ -16,7 +17,7 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
     private const float PATIENCE = 1, READING_SECONDS = 5;
 
     // The server knows the fight or has forgotten it; only the players may take their time to choose their cards.
-    private const float LONGEST_WAIT = 30, LONGEST_CHOICE = 300;
+    private const float LONGEST_CHOICE = 300;
 
     private PrepareToLoadRunningGameFrame? m_frame;
     private bool m_hasState;
@@ -35,7 +36,7 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
         bool watches = ZepMain.FightInfo!.IsSpectator;
         if (watches)
             Run(WaitForPlayers());
-        Run(LeaveInTheEnd(watches ? LONGEST_CHOICE : LONGEST_WAIT));
+        Run(LeaveInTheEnd(watches ? LONGEST_CHOICE : Patience.WAY_IN));
         yield break;
     }
 
@@ -73,7 +74,7 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
         if (message.State == PhaseState.StartingState)
         {
             TellReady(PhaseDone.Loading);
-            Machine.GotoOnce<PreparePlaygroundFightState>();
+            Machine.GotoPlayground();
             yield break;
         }
         var fight = ZepMain.Fight!;

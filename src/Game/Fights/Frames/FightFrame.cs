@@ -217,8 +217,7 @@ public class FightFrame : ZepMessageFrame
     private IEnumerator ShowEnd(EndResultWaiter end)
     {
         IsTerminated = true;
-        while (GameEventLogicExecutor.IsExecuting)
-            yield return null;
+        yield return GameEventLogicExecutor.EndOfAll;
         m_machine.GotoEndOfFightState();
         EndFightState? state;
         while (!m_machine.CurrentState.Is(out state))

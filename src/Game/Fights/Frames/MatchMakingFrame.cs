@@ -19,6 +19,9 @@ public sealed class MatchMakingFrame : ZepMessageFrame
     public event Action? GameCreationSuccess;
     public event Action? GameCreationCancelled;
 
+    /// <summary>Goes back to a fight that the server holds, since this program could not show it or has lost sight of it. Without that it is an error like others.</summary>
+    public Action? Rejoin { get; init; }
+
     /// <summary>With the server's number of the error.</summary>
     public event Action<Guid>? GameCreationError;
 
@@ -63,7 +66,10 @@ public sealed class MatchMakingFrame : ZepMessageFrame
             case CreationStatus.Error:
                 var error = message.ErrorId.ToGuid();
                 Log.Error($"Error creating game : {AppErrors.GetMessage(error)}");
-                GameCreationError?.Invoke(error);
+                if (error == AppErrors.AlreadyFighting && Rejoin != null)
+                    Rejoin();
+                else
+                    GameCreationError?.Invoke(error);
                 break;
         }
     }

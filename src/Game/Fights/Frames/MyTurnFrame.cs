@@ -371,7 +371,11 @@ public class MyTurnFrame : ZepMessageFrame
     private void PutPendingCardIntoHand()
     {
         if (m_pendingPlayCard != null)
+        {
             ZepMain.GetHandView(FightSide.Allied).CancelPendingPlayCard(m_pendingPlayCard);
+            if (ZepMain.Playground!.Board.AllyGodView is var god && god != null)
+                god.OnCardCancelled(m_pendingPlayCard);
+        }
         m_pendingPlayCard = null;
     }
 }

@@ -57,12 +57,12 @@ public sealed class GodTooltip(GodViewBase god) : TextTooltip
             (false, true) => i18nTextKey.TOOLTIP_GOD_OPPONENT_MAN,
             (false, false) => i18nTextKey.TOOLTIP_GOD_OPPONENT_WOMAN,
         };
-        // The portraits stand in corners: above the player's there is room, below the other one's.
-        var rect = (RectTransform)god.Transform;
-        float half = rect.Rect.Height / 2 * rect.WorldScale.Y;
         string words = TutoManager.LastWords.GetValueOrDefault(god.FightSide) ?? GameSingleton.GetText(key, i18n.DisplayedText(fighter.God));
-        return (words, rect.ToWorld(new(rect.Rect.Centre, 0)) + new Vector3(0, god.IsMine ? half : -half, 0),
-            god.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom);
+        if (god.Is(out GodView? figure))
+            return (words, figure.GetTooltipPosition(), god.IsMine ? TooltipUISide.Left : TooltipUISide.Right);
+        // The portraits stand in corners: above the player's there is room, below the other one's.
+        var side = god.IsMine ? TooltipUISide.Top : TooltipUISide.Bottom;
+        return (words, FrontGameUI.EdgeOf(god, side), side);
     }
 }
 
@@ -254,24 +254,29 @@ public sealed class OvrinTooltip : FightObjectTooltip
     }
 }
 
-/// <summary>A label over the other one of two, of whom one guards the other. It follows, and goes with either.</summary>
+/// <summary>A label beside the other one of two, of whom one guards the other: above them lie names and cards. It follows, and goes with either.</summary>
 public sealed class BodyGuardTooltip(BoardObject hovered, BoardObject other, i18nTextKey text)
 {
+    // From the feet to beside the body.
+    private static readonly Vector3 s_aside = new(0.9f, 0.5f, 0);
+
     private TooltipUI? m_tooltip;
 
-    /// <summary>Over the guard of something; null when he isn't there.</summary>
+    private TooltipUISide Side => other.Transform.Position.X < hovered.Transform.Position.X ? TooltipUISide.Left : TooltipUISide.Right;
+
+    /// <summary>Beside the guard of something; null when he isn't there.</summary>
     public static BodyGuardTooltip? Of(int guard, BoardObject guarded)
         => ZepMain.GetFightObject<SummonController>(guard) is var found && found != null ? new(guarded, found, i18nTextKey.TOOLTIP_BODYGUARD_PROTECTOR) : null;
 
     public void Create()
     {
-        var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.GetTooltip(TooltipUISide.Top);
+        var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.GetTooltip(Side);
         if (template == null)
             return;
         m_tooltip = template.Copy(ZepMain.FrontGameUI!.TooltipParent);
         m_tooltip.SetInfo(GameSingleton.GetText(text));
         m_tooltip.Open();
-        m_tooltip.Run(Follow(other.GetTopBoundPos() - other.Transform.Position));
+        m_tooltip.Run(Follow());
     }
 
     public void Release()
@@ -284,14 +289,14 @@ public sealed class BodyGuardTooltip(BoardObject hovered, BoardObject other, i18
         tooltip.Close();
     }
 
-    private IEnumerator Follow(Vector3 offset)
+    private IEnumerator Follow()
     {
         Vector3? last = null;
         while (hovered != null && other != null && m_tooltip != null)
         {
-            var place = other.Transform.Position + offset with { X = 0 };
+            var place = other.Transform.Position + s_aside * new Vector3(Side == TooltipUISide.Left ? -1 : 1, 1, 1);
             if (place != last)
-                ZepMain.FrontGameUI!.PlaceTooltip((RectTransform)m_tooltip.Transform, place, TooltipUISide.Top);
+                ZepMain.FrontGameUI!.PlaceTooltip((RectTransform)m_tooltip.Transform, place, Side);
             last = place;
             yield return null;
         }

@@ -100,7 +100,7 @@ public sealed partial class FastChatUI : ScreenBase
 
     private static FightInfo Fight => ZepMain.FightInfo!;
 
-    private static GodViewMobile? OpponentGodView => ZepMain.FrontGameUI == null ? null : ZepMain.FrontGameUI.OpponentHud.GodViewMobile;
+    private static GodViewBase? OpponentGodView => ZepMain.FrontGameUI == null ? null : ZepMain.FrontGameUI.GetAvatar(Fight.Opponent.Index);
 
     public void SwitchOpen() => ShowChoices(!m_opened);
 

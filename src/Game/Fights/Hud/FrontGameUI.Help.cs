@@ -147,7 +147,7 @@ public sealed partial class FrontGameUI
         var card = m_cardAnimationController.GetReferenceLocation(CardKeyLocation.OpponentShow);
         var corner = TooltipParent.ToLocal(card.Position) + new Vector3(s_halfCard * card.LocalScale.X, 0);
         if (middle.X - half.X < corner.X && side == TooltipUISide.Left)
-            middle.Y = Math.Max(Math.Min(middle.Y, corner.Y - s_halfCard.Y * card.LocalScale.Y - half.Y), screen.Min.Y + half.Y);
+            middle.Y = Math.Max(Math.Min(middle.Y, corner.Y - 2 * s_halfCard.Y * card.LocalScale.Y - half.Y - GAP), screen.Min.Y + half.Y);
         else if (middle.X - half.X < corner.X && middle.Y + half.Y > corner.Y - 2 * s_halfCard.Y * card.LocalScale.Y)
             middle.X = Math.Min(corner.X + half.X + GAP, screen.Max.X - half.X);
         tooltip.LocalPosition = new(middle, 0);
@@ -206,15 +206,27 @@ public sealed partial class FrontGameUI
     {
         if (what == null)
             return;
-        var rect = (RectTransform)what.Transform;
         OnHover(what, Show, () => HideUITooltip(0));
 
         void Show()
         {
-            float edge = (side == TooltipUISide.Top ? 1 : -1) * rect.Rect.Height / 2;
             if (!PlayerHandView.IsDraggingCard && TextTooltip.IsOn)
-                DisplayUITooltip(text(), rect.ToWorld(new(rect.Rect.Centre + new Vector2(0, edge), 0)), side);
+                DisplayUITooltip(text(), EdgeOf(what, side), side);
         }
+    }
+
+    /// <summary>The middle of that edge of something on the screen: what explains it hangs there.</summary>
+    public static Vector3 EdgeOf(Component what, TooltipUISide side)
+    {
+        var place = (RectTransform)what.Transform;
+        var half = place.Rect.Size / 2;
+        return place.ToWorld(new(place.Rect.Centre + side switch
+        {
+            TooltipUISide.Top => new Vector2(0, half.Y),
+            TooltipUISide.Bottom => new(0, -half.Y),
+            TooltipUISide.Left => new(-half.X, 0),
+            _ => new(half.X, 0),
+        }, 0));
     }
 
     private void ShowGaugeTooltip()
@@ -262,7 +274,8 @@ public sealed partial class FrontGameUI
     {
         EndOfTurnButton.Interactable = m_couldEndTurn && m_gameStarted;
         HideHelp();
-        if (!state.Played)
+        // A lesson has words of its own for it.
+        if (!state.Played && !IsTuto)
             Tell(GameSingleton.GetText("CARD_IS_BACK"));
     }
 

@@ -64,9 +64,9 @@ public sealed partial class FrontGameUI
             if (ground.Background is var place && place != null)
                 place.PassLight(isMine);
         }
-        // The points came with the message that began the turn.
-        if (ZepMain.FightInfo is { } fight)
-            SetActionPoint(side, fight.GetFighter(side).ActionPoints);
+        // The points came with the message that began the turn; the rival may have spent some by now.
+        if (isMine && ZepMain.FightInfo is { } fight)
+            SetActionPoint(side, fight.Allied.ActionPoints);
         RefreshCardsActionPoints(side);
         // Now that it is known what can be paid.
         FoldHand(side, false);

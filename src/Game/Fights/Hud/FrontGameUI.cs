@@ -59,19 +59,26 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
         OpponentInfo.SetFighter(info.Opponent, info, isOpponent: true);
         Fill(m_playerHudMobile, info.Allied.God, parameters.AllyPedestal, parameters.AllyTrophy, parameters.AllyTrophyText);
         Fill(m_opponentHudMobile, info.Opponent.God, parameters.OpponentPedestal, parameters.OpponentTrophy, parameters.OpponentTrophyText);
-        m_playerHudMobile.SetEmotes(parameters.AllyEmotes, mirror: false);
-        m_opponentHudMobile.SetEmotes(parameters.OpponentEmotes, mirror: true);
+        if (parameters.AllyGodView == null)
+            m_playerHudMobile.SetEmotes(parameters.AllyEmotes, mirror: false);
+        if (parameters.OpponentGodView == null)
+            m_opponentHudMobile.SetEmotes(parameters.OpponentEmotes, mirror: true);
     }
 
     public PlayerInfo GetPlayerInfo(FightSide side) => side == FightSide.Allied ? AlliedInfo : OpponentInfo;
 
-    /// <summary>The portrait of a player's god.</summary>
-    public GodViewMobile GetAvatar(int playerIndex)
-        => ZepMain.FightInfo!.GetSide(playerIndex).IsMine() ? m_playerHudMobile.GodViewMobile : m_opponentHudMobile.GodViewMobile;
+    /// <summary>A player's god: his portrait, or his figure where one stands beside the board.</summary>
+    public GodViewBase GetAvatar(int playerIndex)
+    {
+        bool isMine = ZepMain.FightInfo!.GetSide(playerIndex).IsMine();
+        return FigureOf(isMine) is var figure && figure != null ? figure : (isMine ? m_playerHudMobile : m_opponentHudMobile).GodViewMobile;
+    }
 
     /// <summary>Lets a god show a feeling; null when he hasn't that one.</summary>
     public IEnumerator? PlayEmoteAnimation(bool isMine, int index)
     {
+        if (FigureOf(isMine) is var figure && figure != null)
+            return figure.PlayEmote(index);
         var emotes = (isMine ? m_playerHudMobile : m_opponentHudMobile).EmoteInstances;
         return index < emotes.Count ? emotes[index].PlayEmoteAnimation() : null;
     }
@@ -79,6 +86,8 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     /// <summary>Where a god is seen, for what flies to him.</summary>
     public Vector3 GetGodPosition(FightSide side)
     {
+        if (FigureOf(side.IsMine()) is var figure && figure != null)
+            return figure.Transform.Position;
         var face = (side.IsMine() ? m_playerHudMobile : m_opponentHudMobile).GodVisual.Rectangle;
         return face.ToWorld(new(face.Rect.Centre, 0));
     }
@@ -197,6 +206,8 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     }
 
     protected override void WhenDestroyed() => ForgetWindows();
+
+    private static GodView? FigureOf(bool isMine) => ZepMain.Playground == null ? null : ZepMain.Playground.GetAvatar(isMine);
 
     private static void Fill(PlayerHUD hud, God god, Sprite? pedestal, Sprite? trophy, string trophyText)
     {

@@ -284,6 +284,8 @@ public sealed partial class HandViewCardController
             GameSingleton.Instance.DispatchCardDragError(card, IsDragEnabled);
         if (reason != DragEndReason.Cancel && card.Usable && IsDragEnabled)
         {
+            if (ZepMain.Playground != null)
+                ZepMain.Playground.Board.LookNow();
             var state = new CardPlayingState(StopDragCallback);
             var place = Camera.Main!.ScreenToWorld(new(InputUtility.PointerPosition, 0));
             GameSingleton.Instance.DispatchCardDragEnd(card, place with { Z = Transform.Position.Z }, state);

@@ -144,16 +144,19 @@ public sealed class BoardSynchronizedState
     public IEnumerable<CardTargetCell> GetOvrinLocations() => GetOvrinLocations(_ => true);
     public IEnumerable<CardTargetCell> GetOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
         => m_ovrin.Where(o => !o.IsDestroyed && accepts(o)).Select(At);
-    public IEnumerable<CardTargetCell> GetTargetableOvrinLocations() => GetOvrinLocations(IsTargetable);
+    public IEnumerable<CardTargetCell> GetTargetableOvrinLocations() => GetTargetableOvrinLocations(_ => true);
     public IEnumerable<CardTargetCell> GetTargetableOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
-        => GetOvrinLocations(o => IsTargetable(o) && accepts(o));
+        => GetOvrinLocations(o => IsTargetable(o) && IsSeen(o) && accepts(o));
 
     public IEnumerable<CardTargetCell> GetDestroyedOvrinLocations() => GetDestroyedOvrinLocations(_ => true);
     public IEnumerable<CardTargetCell> GetDestroyedOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
         => m_ovrin.Where(o => o.IsDestroyed && accepts(o)).Select(At);
-    public IEnumerable<CardTargetCell> GetTargetableDestroyedOvrinLocations() => GetDestroyedOvrinLocations(IsTargetable);
+    public IEnumerable<CardTargetCell> GetTargetableDestroyedOvrinLocations() => GetTargetableDestroyedOvrinLocations(_ => true);
     public IEnumerable<CardTargetCell> GetTargetableDestroyedOvrinLocations(Func<OvrinSynchronizedState, bool> accepts)
-        => GetDestroyedOvrinLocations(o => IsTargetable(o) && accepts(o));
+        => GetDestroyedOvrinLocations(o => IsTargetable(o) && IsSeen(o) && accepts(o));
+
+    /// <summary>The relics of a closed row aren't there to be aimed at.</summary>
+    private bool IsSeen(OvrinSynchronizedState relic) => !BlockedRows.Contains(relic.Coords.y);
 
     public IEnumerable<OvrinSynchronizedState> GetOvrins() => m_ovrin;
     public IEnumerable<OvrinSynchronizedState> GetOvrins(Func<OvrinSynchronizedState, bool> accepts) => m_ovrin.Where(accepts);

@@ -59,7 +59,7 @@ public partial class Fighter(
     /// <summary>Whether changes of the action points are shown.</summary>
     public bool EnableUpdateAPUI { set => m_enableUpdateAPUI = value; }
 
-    private FightSide Side => Index == ZepMain.FightInfo!.Allied.Index ? FightSide.Allied : FightSide.Opponent;
+    public FightSide Side => Index == ZepMain.FightInfo!.Allied.Index ? FightSide.Allied : FightSide.Opponent;
 
     public void SetProperty(SummonProperty property) => m_properties.Add(property);
     public bool HasProperty(SummonProperty property) => m_properties.Contains(property);

@@ -28,7 +28,7 @@ public sealed partial class ListBox
 
     public void PointerUp(PointerEvent e)
     {
-        if (e.Id is -1 or >= 0 && Clock.Real - e.PressTime < CLICK_TIME && Vector2.Distance(e.Position, e.PressPosition) < CLICK_MOVEMENT)
+        if (e.Id is -1 or >= 0 && Clock.IsSoonAfter(e.PressTime, CLICK_TIME) && Vector2.Distance(e.Position, e.PressPosition) < CLICK_MOVEMENT)
             OnPointerClick(e);
     }
 

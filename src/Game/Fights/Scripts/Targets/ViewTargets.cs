@@ -49,15 +49,14 @@ public sealed partial class TargetGodView : BaseTarget, IBaseTargetWithContext, 
         var own = (context as IScriptContextWithGodView)?.GodView;
         return GodTarget switch
         {
-            God.PlayerGod => PortraitOf(isMine: true),
-            God.OpponentGod => PortraitOf(isMine: false),
+            God.PlayerGod => GodOf(isMine: true),
+            God.OpponentGod => GodOf(isMine: false),
             God.ContextValue => own,
-            _ => own == null ? null : PortraitOf(!own.IsMine),
+            _ => own == null ? null : GodOf(!own.IsMine),
         };
     }
 
-    /// <summary>The gods' portraits beside the board; there are no figures on it.</summary>
-    private static GodViewMobile? PortraitOf(bool isMine)
+    private static GodViewBase? GodOf(bool isMine)
     {
         var (screen, info) = (ZepMain.FrontGameUI, ZepMain.FightInfo!);
         return screen == null ? null : screen.GetAvatar((isMine ? info.Allied : info.Opponent).Index);

@@ -1,0 +1,96 @@
+using Corvane.ZEP.Accounts;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Menus;
+
+namespace Game.Tests.Startup;
+
+/// <summary>Whoever plays on his own machine comes home as long as his cards are there, whatever else is lost.</summary>
+public sealed class HomeTests : IDisposable
+{
+    private readonly GameBench m_game = new(GraphicsMode.None, known: "Mirabel", isHome: true);
+
+    public HomeTests() => SeeMirabel();
+
+    public void Dispose() => m_game.Dispose();
+
+    private SelectLoginUI Choice => m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+
+    private void SeeMirabel()
+    {
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.Equal("Mirabel", ZepMain.PlayerProfile!.NickNameWithTag.Nickname);
+    }
+
+    [Theory]
+    [InlineData("", false)] // the password: a new keyring, another computer
+    [InlineData("[GUEST]0123abcd", false)] // the cards of another folder
+    [InlineData("", true)] // all settings
+    public void A_guest_is_known_without_what_is_remembered(string login, bool isAllLost)
+    {
+        PlayerPreferences.GuestPassword = "";
+        if (login.Length > 0)
+            PlayerPreferences.GuestLogin = login;
+        PlayerPreferences.Save();
+        if (isAllLost)
+            PlayerPreferences.DeleteAll();
+        m_game.Restart();
+        if (isAllLost)
+        {
+            // Nobody knows whether it is he.
+            Assert.Equal("Welcome back, Mirabel", GameBench.Find<Text>(Choice, "titleText").Value);
+            m_game.Click(Choice, "createGuestButton");
+        }
+        SeeMirabel();
+    }
+
+    /// <summary>The list may name others first.</summary>
+    [Fact]
+    public void The_server_that_was_played_on_is_the_one_to_go_on_with()
+    {
+        m_game.OtherServers = [new("Elsewhere", "http://127.0.0.1:1/urls")];
+        m_game.Restart();
+        SeeMirabel();
+    }
+
+    [Fact]
+    public void Whoever_plays_with_an_account_is_not_taken_for_the_guest()
+    {
+        m_game.Server.Accounts.Create("ann@lantern.example", "moth", nickname: "Ann");
+        PlayerPreferences.ForgetGuest();
+        (PlayerPreferences.UseGuest, PlayerPreferences.RememberPassword, PlayerPreferences.LastLogin, PlayerPreferences.LastPassword)
+            = (false, true, "ann@lantern.example", "moth");
+        PlayerPreferences.Save();
+        m_game.Restart();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.Equal("Ann", ZepMain.PlayerProfile!.NickNameWithTag.Nickname);
+    }
+
+    /// <summary>The answer was lost.</summary>
+    [Fact]
+    public void A_guest_who_has_become_an_account_is_that_one()
+    {
+        var guest = m_game.Server.Accounts.FindGuest("")!;
+        PlayerPreferences.BeginUpgrade("mira@lantern.example", "moth");
+        m_game.Server.Accounts.Upgrade(guest, "mira@lantern.example", "moth", "Mirabel", "en");
+        m_game.Restart();
+        SeeMirabel();
+        Assert.Equal(("mira@lantern.example", "", false), (PlayerPreferences.LastLogin, PlayerPreferences.GuestLogin, PlayerPreferences.UseGuest));
+    }
+
+    [Fact]
+    public void A_guest_without_cards_chooses_and_finds_them_when_they_are_back()
+    {
+        string guest = PlayerPreferences.GuestLogin;
+        using var empty = new ServerHost();
+        m_game.Home = empty;
+        m_game.Restart();
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater");
+        Assert.Equal("", PlayerPreferences.GuestLogin);
+        m_game.SignIn("Corvin");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Home = m_game.Server;
+        m_game.Restart();
+        SeeMirabel();
+        Assert.Equal(guest, PlayerPreferences.GuestLogin);
+    }
+}

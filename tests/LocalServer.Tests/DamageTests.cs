@@ -1,0 +1,125 @@
+using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.LocalServer.Accounts;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
+
+namespace LocalServer.Tests;
+
+/// <summary>A disk, a virus scanner or a killed game damages the files of guests who have played on two evenings.</summary>
+public sealed class DamageTests : IDisposable
+{
+    private const int GUESTS = 12, PLACES = 100, ZEROS = 512;
+    private const string FILE = "server/accounts.db", JOURNAL = FILE + "-wal", COPY = "copies/accounts.db";
+
+    private readonly string m_folder = Directory.CreateTempSubdirectory("damage-").FullName;
+
+    public void Dispose() => Directory.Delete(m_folder, recursive: true);
+
+    [Theory]
+    [InlineData(FILE, false)]
+    [InlineData(COPY, false)]
+    [InlineData(FILE, true)]
+    [InlineData(JOURNAL, true)]
+    [InlineData(COPY, true)]
+    public void Whatever_happens_to_one_file_everybody_goes_on(string file, bool isKilled)
+    {
+        string played = Play(isKilled);
+        byte[] whole = File.ReadAllBytes(Path.Combine(played, file));
+        Assert.True(whole.Length > 10 * ZEROS);
+        var damages = new List<byte[]?> { null, Array.Empty<byte>(), whole[..(whole.Length / 2)] };
+        for (int i = 0; i < PLACES; i++)
+        {
+            int place = (int)((long)(whole.Length - ZEROS) * i / (PLACES - 1));
+            byte[] zeros = [.. whole], wrong = [.. whole];
+            zeros.AsSpan(place, ZEROS).Clear();
+            damages.Add(zeros);
+            // Most single ones are none to the database.
+            wrong[place + i] ^= (byte)(1 << (i % 8));
+            if (i % 4 == 0)
+                damages.Add(wrong);
+        }
+        foreach (byte number in new byte[] { 0, 255 })
+        {
+            byte[] lost = [.. whole];
+            lost.AsSpan(32 + 5 * (24 + 4096), 4).Fill(number); // in a journal, where a page belongs
+            damages.Add(lost);
+        }
+        Parallel.For(0, damages.Count, i =>
+        {
+            string folder = CopyFolder(played, $"{i}");
+            if (damages[i] is { } damaged)
+                File.WriteAllBytes(Path.Combine(folder, file), damaged);
+            else
+                File.Delete(Path.Combine(folder, file));
+
+            uint[] evenings = Read(folder);
+            // A game that ended well has left two files that are equal.
+            Assert.All(evenings, e => Assert.InRange(e, isKilled && file != COPY ? 1u : 2u, 2u));
+            // What is lost may still be mended by hand. A journal cut off counts as a shorter one, of which all is read.
+            if (evenings.Contains(1u) && damages[i] is { Length: > 0 } kept && (file != JOURNAL || kept.Length == whole.Length))
+                Assert.Contains(Directory.GetFiles(folder, "*.old*", SearchOption.AllDirectories), f => File.ReadAllBytes(f).SequenceEqual(kept));
+            Assert.Equal(evenings, Read(folder));
+        });
+    }
+
+    [Fact]
+    public void An_older_file_that_comes_back_replaces_nothing_newer()
+    {
+        string played = Play(isKilled: false), server = Path.Combine(played, "server"), away = Path.Combine(m_folder, "away");
+        Directory.Move(server, away);
+        using (var accounts = Open(played))
+            accounts.Save(accounts.Find(1)!, new BalanceEvent { Zubel = 3 });
+        Directory.Delete(server, recursive: true);
+        Directory.Move(away, server);
+        Assert.All(Read(played), static e => Assert.Equal(2u, e));
+        File.Move(Path.Combine(played, COPY + ".old1"), Path.Combine(played, FILE), overwrite: true);
+        Assert.Equal(3u, Read(played)[0]);
+    }
+
+    private static AccountStore Open(string folder) => new(Path.Combine(folder, FILE), Path.Combine(folder, COPY));
+
+    /// <summary>The number of the evening stands in all that anybody has, be it small or large.</summary>
+    private string Play(bool isKilled)
+    {
+        string played = Path.Combine(m_folder, "played"), killed = Path.Combine(m_folder, "killed");
+        for (uint evening = 1; evening <= 2; evening++)
+        {
+            using var accounts = Open(played);
+            for (int id = 1; id <= GUESTS; id++)
+            {
+                var guest = accounts.Find(id) ?? accounts.CreateGuest("en", $"Guest{id}").Account;
+                accounts.Save(guest, new BalanceEvent { Zubel = evening });
+                accounts.Save(guest, new ListCollectionCardsEvent { NewCards = { Enumerable.Repeat(evening, 700 * id) } });
+                if (id == GUESTS / 2)
+                    accounts.Settle();
+            }
+            if (evening == 2 && isKilled)
+                CopyFolder(played, killed);
+        }
+        return isKilled ? killed : played;
+    }
+
+    /// <summary>Starts the game, and tells of which evening each record is; 0 for one that is lost.</summary>
+    private static uint[] Read(string folder)
+    {
+        using var accounts = Open(folder);
+        return [.. Enumerable.Range(1, GUESTS).SelectMany(id =>
+        {
+            if (accounts.Find(id) is not { IsGuest: true } guest || guest.Nickname != $"Guest{id}")
+                return new uint[] { 0 };
+            var cards = accounts.Load<ListCollectionCardsEvent>(guest).NewCards;
+            return [accounts.Load<BalanceEvent>(guest).Zubel, cards.Count == 700 * id && cards.Distinct().Count() == 1 ? cards[0] : 0];
+        })];
+    }
+
+    private string CopyFolder(string from, string name)
+    {
+        string to = Path.Combine(m_folder, name);
+        foreach (string file in Directory.GetFiles(from, "*", SearchOption.AllDirectories))
+        {
+            string copy = Path.Combine(to, Path.GetRelativePath(from, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(file, copy);
+        }
+        return to;
+    }
+}
