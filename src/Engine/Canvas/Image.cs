@@ -156,8 +156,11 @@ public partial class Image : Graphic
         var part = uv.Size / m_sprite.Rect.Size;
         ReadOnlySpan<float> x = [rect.X, rect.X + border.X * wide, rect.Max.X - border.Z * wide, rect.Max.X];
         ReadOnlySpan<float> y = [rect.Y, rect.Y + border.Y * high, rect.Max.Y - border.W * high, rect.Max.Y];
-        ReadOnlySpan<float> u = [uv.X, uv.X + m_sprite.Border.X * part.X, uv.Max.X - m_sprite.Border.Z * part.X, uv.Max.X];
-        ReadOnlySpan<float> v = [uv.Y, uv.Y + m_sprite.Border.Y * part.Y, uv.Max.Y - m_sprite.Border.W * part.Y, uv.Max.Y];
+        // From where to where each column and row goes in the texture.
+        float left = uv.X + m_sprite.Border.X * part.X, right = uv.Max.X - m_sprite.Border.Z * part.X;
+        float bottom = uv.Y + m_sprite.Border.Y * part.Y, top = uv.Max.Y - m_sprite.Border.W * part.Y;
+        ReadOnlySpan<Vector2> u = [new(uv.X, left), Middle(left, right, (x[2] - x[1]) / Scale * part.X), new(right, uv.Max.X)];
+        ReadOnlySpan<Vector2> v = [new(uv.Y, bottom), Middle(bottom, top, (y[2] - y[1]) / Scale * part.Y), new(top, uv.Max.Y)];
         var (from, to) = m_kind == ImageKind.Filled ? Shown() : (Vector2.Zero, Vector2.One);
         Vector2 first = rect.Min + rect.Size * from, last = rect.Min + rect.Size * to;
         for (int column = 0; column < 3; column++)
@@ -166,7 +169,7 @@ public partial class Image : Graphic
             {
                 if (m_hollow && column == 1 && row == 1)
                     continue;
-                Vector2 min = new(x[column], y[row]), max = new(x[column + 1], y[row + 1]), uvMin = new(u[column], v[row]), uvMax = new(u[column + 1], v[row + 1]);
+                Vector2 min = new(x[column], y[row]), max = new(x[column + 1], y[row + 1]), uvMin = new(u[column].X, v[row].X), uvMax = new(u[column].Y, v[row].Y);
                 if (m_kind == ImageKind.Filled)
                 {
                     Vector2 lower = Vector2.Max(min, first), upper = Vector2.Min(max, last), scale = (uvMax - uvMin) / (max - min);
@@ -177,6 +180,13 @@ public partial class Image : Graphic
                 }
                 Quad(into, min, max, uvMin, uvMax);
             }
+        }
+
+        // Squeezed, it would be drawn from a coarser picture, into which the outline has run.
+        static Vector2 Middle(float from, float to, float room)
+        {
+            float spare = from == to ? 0 : Math.Max(0, 1 - room / (to - from)) * (to - from) / 2;
+            return new(from + spare, to - spare);
         }
     }
 

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Core.Archives;
 
 namespace Corvane.ZEP.Albums;
 
@@ -102,10 +101,10 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
     }
 
     /// <summary>The picture comes when its archive has been read; the item may be gone by then.</summary>
-    protected void LoadImage(string archive, string name) => AssetBundleUtility.LoadBundle(GameSingleton.Instance, archive, () =>
+    protected void LoadImage() => OfferingPictures.Load(Offering, picture =>
     {
         if (this != null)
-            SetImage(AssetBundleManager.LoadAssetImmediate<Sprite>(archive, name));
+            SetImage(picture);
     });
 
     protected virtual void SetImage(Sprite? picture)

@@ -1,20 +1,19 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens.Widgets;
 
 namespace Corvane.ZEP.Albums;
 
-/// <summary>Shows a picture, of which the archive has one for each of its kind.</summary>
-public abstract partial class PictureOfferingItemUI<T>(i18nTextKey obtention, string archive, string picture) : OfferingItemUI<T> where T : OfferingDetailsData
+/// <summary>Shows nothing but its picture.</summary>
+public abstract partial class PictureOfferingItemUI<T>(i18nTextKey obtention) : OfferingItemUI<T> where T : OfferingDetailsData
 {
     protected override i18nTextKey ObtentionTextKey => obtention;
 
-    protected override void ApplyDetails(OfferingStatus status) => LoadImage(archive, $"{picture}_{Offering.Id}");
+    protected override void ApplyDetails(OfferingStatus status) => LoadImage();
 }
 
 public sealed partial class StoryOfferingItemUI()
-    : PictureOfferingItemUI<BackgroundOfferingDetailsData>(i18nTextKey.UI_OFFERING_STORY_OBTAIN_ON, AssetBundleUtility.OfferingStoryTextureBundleName, "story")
+    : PictureOfferingItemUI<BackgroundOfferingDetailsData>(i18nTextKey.UI_OFFERING_STORY_OBTAIN_ON)
 {
     /// <summary>On the picture.</summary>
     [Authored] private Text m_nameRevelead;
@@ -27,13 +26,13 @@ public sealed partial class StoryOfferingItemUI()
 }
 
 public sealed partial class BookOfferingItemUI()
-    : PictureOfferingItemUI<BookOfferingDetailsData>(i18nTextKey.UI_OFFERING_BOOK_OBTAIN_ON, AssetBundleUtility.OfferingBookTextureBundleName, "book");
+    : PictureOfferingItemUI<BookOfferingDetailsData>(i18nTextKey.UI_OFFERING_BOOK_OBTAIN_ON);
 
 public sealed partial class VideoOfferingItemUI()
-    : PictureOfferingItemUI<VideoOfferingDetailsData>(i18nTextKey.UI_OFFERING_VIDEO_OBTAIN_ON, AssetBundleUtility.OfferingVideoTextureBundleName, "video");
+    : PictureOfferingItemUI<VideoOfferingDetailsData>(i18nTextKey.UI_OFFERING_VIDEO_OBTAIN_ON);
 
 public sealed partial class QuennelOfferingItemUI()
-    : PictureOfferingItemUI<QuennelOfferingDetailsData>(i18nTextKey.UI_OFFERING_QUENNEL_OBTAIN_ON, AssetBundleUtility.OfferingPuzzleTextureBundleName, "quennel");
+    : PictureOfferingItemUI<QuennelOfferingDetailsData>(i18nTextKey.UI_OFFERING_QUENNEL_OBTAIN_ON);
 
 public sealed partial class TreasureOfferingItemUI : OfferingItemUI<TreasureOfferingDetailsData>
 {
@@ -47,11 +46,7 @@ public sealed partial class TreasureOfferingItemUI : OfferingItemUI<TreasureOffe
             return;
         var reward = OfferingRewardInfo.GetRewardInfo(treasure.Reward);
         m_rewardText.Value = reward.Text;
-        reward.LoadSpriteAsync(picture =>
-        {
-            if (this != null)
-                SetImage(picture);
-        });
+        LoadImage();
     }
 }
 
@@ -84,16 +79,22 @@ public sealed partial class PuzzleOfferingItemUI : OfferingItemUI<PuzzlePieceOff
         return new(size.X * (index % SLICE_X_COUNT) + margins.X, size.Y * RowOf(index) + margins.Y, size.X - margins.X - margins.Z, size.Y - margins.Y - margins.W);
     }
 
+    /// <summary>Cuts a piece out of its page's picture.</summary>
+    internal static Sprite Cut(Sprite picture, int index, Vector4 margins)
+    {
+        var piece = GetPiece(picture.Rect.Size, index, margins);
+        return new(picture.Texture, new(picture.Rect.X + piece.X, picture.Rect.Y + piece.Y, piece.Width, piece.Height), new(0.5f));
+    }
+
     protected override void ApplyDetails(OfferingStatus status)
     {
         m_indexInSheet = 0;
-        if (ZepMain.OfferingsManager.GetSheets(OfferingType.Puzzle).Find(s => s.Offerings.Contains(Offering)) is not { } sheet)
+        OfferingPictures.LoadPuzzle(Offering, (picture, index) =>
         {
-            EngineLog.Error($"Cannot find sheet for offering {Offering.Id}");
-            return;
-        }
-        m_indexInSheet = sheet.Offerings.ToList().IndexOf(Offering);
-        LoadImage(AssetBundleUtility.OfferingPuzzleTextureBundleName, $"puzzle_sheet_{sheet.Id}");
+            m_indexInSheet = index;
+            if (this != null)
+                SetImage(picture);
+        });
     }
 
     protected override void SetImage(Sprite? picture)
@@ -104,8 +105,7 @@ public sealed partial class PuzzleOfferingItemUI : OfferingItemUI<PuzzlePieceOff
             return;
         }
         var margins = ComputeRectOffset(m_indexInSheet, InCollection);
-        var piece = GetPiece(picture.Rect.Size, m_indexInSheet, margins);
-        base.SetImage(new(picture.Texture, new(picture.Rect.X + piece.X, picture.Rect.Y + piece.Y, piece.Width, piece.Height), new(0.5f)));
+        base.SetImage(Cut(picture, m_indexInSheet, margins));
         Image.Rectangle.OffsetMin = new(margins.X, margins.Y);
         Image.Rectangle.OffsetMax = new(-margins.Z, -margins.W);
         ApplyBorder(left: margins.X > 0, bottom: margins.Y > 0, right: margins.Z > 0, top: margins.W > 0);

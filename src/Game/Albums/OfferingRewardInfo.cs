@@ -7,12 +7,16 @@ namespace Corvane.ZEP.Albums;
 /// <summary>What the album shows of a reward. Only some kinds can lie in it.</summary>
 public readonly record struct OfferingRewardInfo
 {
-    private readonly Func<Sprite?>? m_spriteGetter;
-    private readonly string? m_spriteName;
+    // Null for what has no picture.
+    private readonly string? m_archive;
+    private readonly Func<Sprite?>? m_sprite;
 
-    private OfferingRewardInfo(int quantity, string text, Func<Sprite?> sprite) => (Quantity, Text, m_spriteGetter) = (quantity, text, sprite);
+    private OfferingRewardInfo(int quantity, string text, string archive, Func<Sprite?> sprite) => (Quantity, Text, m_archive, m_sprite) = (quantity, text, archive, sprite);
 
-    private OfferingRewardInfo(int quantity, string text, string sprite) => (Quantity, Text, m_spriteName) = (quantity, text, sprite);
+    private OfferingRewardInfo(int quantity, string text, string sprite)
+        : this(quantity, text, AssetBundleUtility.OfferingRewardTextureBundleName, () => AssetBundleManager.LoadAssetImmediate<Sprite>(AssetBundleUtility.OfferingRewardTextureBundleName, sprite))
+    {
+    }
 
     private OfferingRewardInfo(IReadOnlyList<TradingCardId> cards, string text) => (Quantity, Text, TradingCardIds) = (1, text, cards);
 
@@ -29,7 +33,7 @@ public readonly record struct OfferingRewardInfo
         switch (reward)
         {
             case BoosterRewardItemData booster:
-                return new(booster.Quantity, GameSingleton.GetText(i18nTextKey.CHALLENGE_GAIN_BOOSTERS, booster.Quantity), () => FindPacket(booster.BoosterId));
+                return new(booster.Quantity, GameSingleton.GetText(i18nTextKey.CHALLENGE_GAIN_BOOSTERS, booster.Quantity), AssetBundleUtility.BoostersBundleName, () => FindPacket(booster.BoosterId));
             case WheelTokenRewardItemData tokens:
                 int count = Exactly(tokens.MinQuantity, tokens.MaxQuantity);
                 return new(count, GameSingleton.GetText(i18nTextKey.CHALLENGE_GAIN_WHEELTOKENS, count), "reward_token");
@@ -58,15 +62,8 @@ public readonly record struct OfferingRewardInfo
     /// <summary>Hands the picture over, now or when its archive has been read.</summary>
     public void LoadSpriteAsync(Action<Sprite?> callback)
     {
-        if (m_spriteGetter != null)
-        {
-            callback(m_spriteGetter());
-            return;
-        }
-        if (m_spriteName is not { } name)
-            return;
-        string archive = AssetBundleUtility.OfferingRewardTextureBundleName;
-        AssetBundleUtility.LoadBundle(GameSingleton.Instance, archive, () => callback(AssetBundleManager.LoadAssetImmediate<Sprite>(archive, name)));
+        if (m_sprite is { } sprite)
+            AssetBundleUtility.LoadBundle(GameSingleton.Instance, m_archive!, () => callback(sprite()));
     }
 
     private static int Exactly(int min, int max) => min == max ? max : throw new ArgumentException("minQuantity must be equals to maxQuantity");
@@ -91,11 +88,11 @@ public readonly record struct OfferingRewardInfo
         string name = GameSingleton.GetText($"CUSTOMISATION_NAME_{id}");
         var customisation = ZepMain.CustomisationDictionary!.GetCustomisation(id.Value);
         if (customisation.Is(out PedestalCustomisation? pedestal))
-            return new(1, name, () => Load(pedestal.PreviewSpritePath));
+            return new(1, name, AssetBundleUtility.CustomisationBundle, () => Load(pedestal.PreviewSpritePath));
         if (customisation.Is(out TrophyCustomisation? trophy))
-            return new(1, name, () => Load(trophy.PreviewSpritePath));
+            return new(1, name, AssetBundleUtility.CustomisationBundle, () => Load(trophy.PreviewSpritePath));
         if (customisation.Is(out ChatEmoteCustomisation? emote))
-            return new(1, name, () => Load(emote.PreviewSpritePath));
+            return new(1, name, AssetBundleUtility.CustomisationBundle, () => Load(emote.PreviewSpritePath));
         return new(1, name, "reward_chat_dialog");
 
         static Sprite? Load(SpritePath picture) => picture.LoadImmediate(AssetBundleUtility.CustomisationBundle);

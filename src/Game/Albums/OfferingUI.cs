@@ -21,7 +21,7 @@ public sealed partial class OfferingUI : AnimatedMenu
     [Authored] private Button m_sheetRewardButton, m_leftArrow, m_rightArrow;
 
     /// <summary>Their children are the places of a page.</summary>
-    [Authored] private CanvasGroup m_grid10_horiz, m_grid8_vert, m_grid_puzzle_10, m_grid2;
+    [Authored] private CanvasGroup m_grid10_horiz, m_grid8_vert, m_grid_puzzle_10, m_grid5, m_grid2;
 
     /// <summary>Holds the pieces of a puzzle together.</summary>
     [Authored] private SceneObject m_starGrid;
@@ -42,6 +42,8 @@ public sealed partial class OfferingUI : AnimatedMenu
         OfferingType.Puzzle => m_grid_puzzle_10,
         OfferingType.Video => m_grid8_vert,
         OfferingType.Quennel => m_grid2,
+        // So few stand in one row, as high as the page.
+        _ when m_sheets.TrueForAll(s => s.Offerings.Count <= m_grid5.Transform.Count) => m_grid5,
         _ => m_grid10_horiz,
     };
 
@@ -58,7 +60,7 @@ public sealed partial class OfferingUI : AnimatedMenu
             return;
         RemoveAllNewMarkOnCurrentPage();
         (m_currentType, m_currentPage, m_sheets) = (type, NO_PAGE, ZepMain.OfferingsManager.GetSheets(type));
-        foreach (var grid in new[] { m_grid10_horiz, m_grid8_vert, m_grid_puzzle_10, m_grid2 })
+        foreach (var grid in new[] { m_grid10_horiz, m_grid8_vert, m_grid_puzzle_10, m_grid5, m_grid2 })
             grid.SceneObject.Active = grid == Grid;
         Tween.CancelAll(Grid.SceneObject);
         Grid.Alpha = 1;

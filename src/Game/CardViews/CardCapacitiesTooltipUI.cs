@@ -62,6 +62,8 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     // Clear of the figures that stand out of a card's lower edge.
     private const float BELOW_CARD = 28;
 
+    private const float SMALLEST_BELOW = 0.7f;
+
     private readonly List<CardCapacityUI> m_linkedCardTooltip = [];
 
     [Authored] private Canvas m_canvas;
@@ -177,7 +179,13 @@ public sealed partial class CardCapacitiesTooltipUI : Component
     {
         var card = CardView!.Visual;
         var (rows, edge) = (m_content.Rect, card.Rect);
-        m_content.Position += card.ToWorld(new(edge.Centre.X, edge.Min.Y - BELOW_CARD, 0)) - m_content.ToWorld(new(rows.Centre.X, rows.Max.Y, 0));
+        var place = card.ToWorld(new(edge.Centre.X, edge.Min.Y - BELOW_CARD, 0));
+        // Many rows get smaller, or they would be pushed up over the card's figures.
+        Span<Vector3> own = stackalloc Vector3[4], screen = stackalloc Vector3[4];
+        m_content.WorldCorners(own);
+        ((RectTransform)m_canvas.Root.Transform).WorldCorners(screen);
+        m_content.LocalScale *= Math.Clamp((place.Y - screen[0].Y) / Math.Max(0.001f, own[1].Y - own[0].Y), SMALLEST_BELOW, 1);
+        m_content.Position += place - m_content.ToWorld(new(rows.Centre.X, rows.Max.Y, 0));
         MoveIntoScreen();
     }
 

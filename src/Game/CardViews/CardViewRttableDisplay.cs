@@ -102,7 +102,10 @@ public sealed partial class CardViewRttableDisplay : Component
             m_narrowPlate.Active = isNarrow;
             m_name.Enabled = !isNarrow;
             if (isNarrow)
+            {
                 m_narrowRoom.SizeDelta = m_narrowRoom.SizeDelta with { X = seen };
+                Write(m_narrowName, Shorten(m_name.Value));
+            }
         }
         if (m_smallMark == null)
             return;
@@ -114,6 +117,27 @@ public sealed partial class CardViewRttableDisplay : Component
             if (text != null)
                 text.Enabled = !small;
         }
+    }
+
+    /// <summary>Cuts a word that wouldn't fit in letters that can be read.</summary>
+    private string Shorten(string name)
+    {
+        if (m_narrowName == null || m_narrowName.Font == null)
+            return name;
+        var smallest = m_narrowName.Style with { BestFit = false, FontSize = m_narrowName.MinSize, Wrap = false };
+        float room = m_narrowName.Rectangle.Rect.Width;
+        foreach (string word in name.Split(' '))
+        {
+            if (Fits(word))
+                continue;
+            int letters = word.Length - 1;
+            while (letters > 1 && !Fits(word[..letters] + "…"))
+                letters--;
+            return name[..(name.IndexOf(word, StringComparison.Ordinal) + letters)] + "…";
+        }
+        return name;
+
+        bool Fits(string word) => TextLayout.Measure(word, smallest, default).X <= room;
     }
 
     /// <summary>Leaves out a part of the illustration.</summary>

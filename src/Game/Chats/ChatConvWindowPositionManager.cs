@@ -33,6 +33,9 @@ public sealed partial class ChatConvWindowPositionManager : Component, IPotentia
     private bool m_isFight, m_isUnfolded, m_isMoved;
     private Vector2 m_room;
 
+    /// <summary>How far it reaches down from the upper edge of a fight's screen; 0 when it is elsewhere.</summary>
+    internal float Depth => m_isFight && !m_isMoved ? TOP_IN_FIGHTS + m_window.SizeDelta.Y : 0;
+
     /// <summary>In a fight, while the player doesn't write.</summary>
     private bool IsFolded => m_isFight && !m_isUnfolded;
 

@@ -179,6 +179,9 @@ public sealed partial class ChatConversationWindow : Component
         m_scrollRect.Vertical = 0;
     }
 
+    /// <summary>How much of the upper edge it takes there.</summary>
+    public float DepthInFight => IsOpen ? m_positionManager.Depth : 0;
+
     public void ReleaseColour(NicknameWithTag name) => m_colours.ReleaseColorForUser(name);
 
     public void Clear()

@@ -57,6 +57,9 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
 
     public bool HasConversationOpen => m_conversationWindow.IsOpen;
 
+    /// <summary>How far the conversation reaches down from the upper edge of a fight's screen.</summary>
+    public float DepthInFight => m_conversationWindow.DepthInFight;
+
     public bool IsOpen
     {
         get => m_opened;

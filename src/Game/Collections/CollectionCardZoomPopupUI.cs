@@ -53,7 +53,10 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
     [Authored] private Image m_evolutiveCardProgressBar, m_maxedEvolutiveCardProgressBar;
     [Authored] private VectorClipAssetBundleResourceLoader m_evolutivePreview;
     [Authored] private SceneObject m_evolutiveCardSubCardInfoContainer, m_offeringCardContainer;
-    [Authored] private Text m_evolutiveCardSubCardInfoText, m_offeringSourceInfoText;
+    [Authored] private Text m_evolutiveCardSubCardInfoText, m_sourceText, m_offeringSourceInfoText;
+
+    /// <summary>Of the card that brings this one.</summary>
+    [Authored] private List<Image> m_sources = [];
     [Authored] private SceneObject m_fxCraft, m_fxRecycle, m_fxBuyXp;
 
     private CardCapacitiesTooltipUI? m_cardCapabilities;
@@ -278,14 +281,15 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         m_rollBackButtonContainer.Active = isBase && (!canRecycleBase || rollback.Has(RecycleAvailability.RecycleBonus | RecycleAvailability.Ok));
         if (m_rollBackButtonContainer.Active)
             m_leftButtonContainer.Active = false; // they share a place
-        m_rightButtonContainer.Active = !comesWithSheet;
+        bool hasSource = isReward || (isVersion && !learns);
+        m_rightButtonContainer.Active = !comesWithSheet && !hasSource;
         m_separator.Active = !comesWithSheet && (m_leftButtonContainer.Active || m_rollBackButtonContainer.Active);
         m_recycleButtonDummy.Active = !isVersion && !isReward;
         m_craftButtonDummy.Active = type == CardDisplayType.Regular || (isBase && craftsBase);
         m_xpGainButtonDummy.Active = learns;
-        m_showSourceButtonDummy.Active = isReward || (isVersion && !learns);
+        m_showSourceButtonDummy.Active = hasSource;
         m_offeringCardContainer.Active = comesWithSheet;
-        m_evolutiveCardSubCardInfoContainer.Active = isVersion || isReward;
+        m_evolutiveCardSubCardInfoContainer.Active = isVersion && !hasSource;
 
         // What it brings and costs.
         bool refund = recycle.Has(RecycleAvailability.RecycleBonus) && !m_doNotUseBonuses;
@@ -348,7 +352,10 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         if (asset == null)
             return;
         string name = i18n.DisplayedName(asset.Id);
-        m_evolutiveCardSubCardInfoText.Value = GameSingleton.GetText(craft == CraftAvailability.AlreadyMaxedOut
+        var first = FirstOf(asset);
+        foreach (var source in m_sources)
+            source.Sprite = first == null ? null : first.LoadIllustrationImmediate();
+        m_evolutiveCardSubCardInfoText.Value = m_sourceText.Value = GameSingleton.GetText(craft == CraftAvailability.AlreadyMaxedOut
             ? i18nTextKey.UI_CRAFT_SHOW_SOURCE_EXPLAINATION_DONE : i18nTextKey.UI_CRAFT_SHOW_SOURCE_EXPLAINATION, name);
         var state = Player.GetEvolutiveCard(asset.Id);
         int xp = state?.Xp ?? 0, level = EvolutiveCardsHelper.GetLevelAtXp(xp);
@@ -464,11 +471,13 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
 
     private void ShowSource(EvolutiveCardId id)
     {
-        var first = GameSingleton.Instance.EvolutiveCardDictionary.GetCard(id)!.Data!.Levels[0].RelatedCardId;
-        var printing = GameSingleton.Instance.GetTradingCards(first)?.FirstOrDefault(c => c.Data!.IsFoil == m_tradingCard!.Data!.IsFoil);
-        if (printing != null)
+        if (FirstOf(GameSingleton.Instance.EvolutiveCardDictionary.GetCard(id)!).Is(out TradingCardAsset? printing))
             OnCardClick?.Invoke(printing.Id);
     }
+
+    /// <summary>How an evolutive card begins, in the printing that is looked at.</summary>
+    private TradingCardAsset? FirstOf(EvolutiveCardAsset card)
+        => GameSingleton.Instance.GetTradingCards(card.Data!.Levels[0].RelatedCardId)?.FirstOrDefault(c => c.Data!.IsFoil == m_tradingCard!.Data!.IsFoil);
 
     private static void ShowWhileOver(Button button, SceneObject info, Text text)
     {

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Albums;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.EvolutiveCards;
 
@@ -14,6 +15,7 @@ public interface Lockable : IComponent
 public sealed partial class CardRewardView : Component, Lockable
 {
     [Authored] private RectTransform m_cardContainer;
+    [Authored] private bool m_isSmall = true;
     [Authored] private Button m_button;
 
     private CardView? m_cardView;
@@ -24,7 +26,7 @@ public sealed partial class CardRewardView : Component, Lockable
     {
         m_cardView = ZepMain.PrefabFactory!.GetCardPrefab(card.CardType).Copy(m_cardContainer);
         m_cardView.EnableCollider(false);
-        m_cardView.IsSmall = true;
+        m_cardView.IsSmall = m_isSmall;
         m_cardView.SceneObject.Active = true;
         m_cardView.SetCardInstance(new CardInstance(0, card));
         m_button.Click += () => OnClick?.Invoke();
@@ -37,7 +39,7 @@ public sealed partial class CardRewardView : Component, Lockable
     }
 }
 
-/// <summary>Anything else that a level brings, shown by its kind.</summary>
+/// <summary>Anything else that a level brings, as the album shows it.</summary>
 public sealed partial class UnknownOfferingView : Component, Lockable
 {
     [Authored] private Image m_image;
@@ -45,10 +47,24 @@ public sealed partial class UnknownOfferingView : Component, Lockable
 
     public event Action? OnClick;
 
-    public void SetInfo(Sprite? picture)
+    /// <param name="sign">Of its kind, as long as there is no picture.</param>
+    /// <param name="offering">What the level brings.</param>
+    public void SetInfo(Sprite? sign, Offering? offering)
     {
-        m_image.Sprite = picture;
+        m_image.Sprite = sign;
         m_button.Click += () => OnClick?.Invoke();
+        if (offering == null)
+            return;
+        OfferingPictures.Load(offering, picture =>
+        {
+            if (this == null || picture == null)
+                return;
+            m_image.Sprite = picture;
+            // Scenes fill their frame, things stand in it.
+            var fitter = m_image.SceneObject.GetOrAdd<AspectFitter>();
+            fitter.Ratio = picture.Rect.Width / picture.Rect.Height;
+            fitter.Mode = offering.Type is OfferingType.Story or OfferingType.Puzzle or OfferingType.Video ? Aspect.AroundParent : Aspect.InParent;
+        });
     }
 
     public void SetLocked(bool locked, Material material)
@@ -109,7 +125,7 @@ public sealed partial class EvolutiveCardLevel : Component
                 continue;
             }
             var view = m_unknownOffering.Copy(m_container.Transform);
-            view.SetInfo(pictures(details));
+            view.SetInfo(pictures(details), ZepMain.OfferingsManager.Get(id));
             view.OnClick += () => OnOfferingClick?.Invoke(id);
             Add(view);
         }

@@ -84,6 +84,7 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
     private SceneObject? m_currentFx;
     private TradingCardAsset? m_tradingCardAsset;
     private RecycleConfirmationUI? m_recycleConfirmUI;
+    private EvolutiveCardAsset? m_card;
 
     /// <summary>The player has said yes: the card that goes.</summary>
     public event Action<TradingCard>? OnRollback;
@@ -99,7 +100,7 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
     {
         Fill(card, isFoil);
         m_currentFx.Destroy();
-        m_recycleConfirmUI = recycleConfirmUI;
+        (m_card, m_recycleConfirmUI) = (card, recycleConfirmUI);
         m_okButton.Interactable = true;
         m_tradingCardAsset = GameSingleton.Instance.GetTradingCards(card.Data!.Levels[0].RelatedCardId)?.FirstOrDefault(c => c.Data!.IsFoil == isFoil);
         var player = ZepMain.PlayerProfile!;
@@ -137,6 +138,11 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
     protected override void WhenCreated()
     {
         base.WhenCreated();
+        GameSingleton.FollowLanguage(this, () =>
+        {
+            if (IsOpen && m_card != null)
+                SetInfo(m_card, m_recycleConfirmUI!, m_tradingCardAsset!.Data!.IsFoil);
+        });
         m_closeButton2.Click += Cancel;
         m_okButton.Click += () =>
         {

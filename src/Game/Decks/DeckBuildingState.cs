@@ -79,6 +79,8 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         ui.Init(deck);
         m_editor.Edit(deck);
         Serve(ui);
+        if (TournamentId != null)
+            m_editor.DeckWindow.CreationInfo = "DECK_CREATION_INFO_CUP"; // there is no starter deck to copy
         m_editor.DeckWindow.OnCancel += OnReturnClick;
         m_editor.DeckWindow.OnSave += deck =>
         {

@@ -49,6 +49,18 @@ public sealed partial class DeckWindow : Component
     /// <summary>And with one that has cards.</summary>
     [Authored] private SceneObject? m_changeInfo;
 
+    /// <summary>The key of what an empty deck says.</summary>
+    public string CreationInfo
+    {
+        set
+        {
+            if (m_creationInfo == null || !m_creationInfo.Get<TextTranslator>().Is(out TextTranslator? info))
+                return;
+            info.Key = value;
+            info.Refresh();
+        }
+    }
+
     private IReadOnlyList<TradingCardId> m_previewDeckCards = [];
     private ComponentPool<DeckCard>? m_pool;
     private Routine m_setInfoRoutine;

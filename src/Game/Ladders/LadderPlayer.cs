@@ -74,6 +74,7 @@ public sealed partial class LadderPlayerSeason : LadderPlayer
 
     [Authored] private Text m_level, m_matchCount;
     [Authored] private Image m_levelImage;
+    [Authored] private Colour m_pointsColour = Colour.White, m_eloColour = EloColor;
 
     public override void SetInfos(LeaderboardEntryData entry)
     {
@@ -84,6 +85,6 @@ public sealed partial class LadderPlayerSeason : LadderPlayer
         bool hasRating = level == LAST_LEVEL && entry.Elo != null;
         m_matchCount.Value = hasRating ? string.Create(CultureInfo.CurrentCulture, $"{(long)entry.Elo!} elo")
             : GameSingleton.GetText(i18nTextKey.LADDER_XP_WITH_AMOUNT, entry.Xp?.ToString(CultureInfo.InvariantCulture) ?? "");
-        m_matchCount.Colour = hasRating ? EloColor : Colour.White;
+        m_matchCount.Colour = hasRating ? m_eloColour : m_pointsColour;
     }
 }

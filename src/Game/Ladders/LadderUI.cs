@@ -168,7 +168,7 @@ public sealed partial class LadderData : Component
 
     private IReadOnlyList<LeaderboardEntryData>? m_entries;
     private LeaderboardEntryData? m_personnalEntry;
-    private bool m_personnalEntryReceived;
+    private bool m_personnalEntryReceived, m_isArranged;
 
     public LeaderboardTypes Type => m_type;
     public bool IsWaitingForData => m_entries == null || !m_personnalEntryReceived;
@@ -185,6 +185,11 @@ public sealed partial class LadderData : Component
         m_player.SceneObject.Active = visible && HasPersonnalEntry;
         if (m_reward != null)
             m_reward.SceneObject.Active = visible;
+        if (!visible || m_isArranged)
+            return;
+        m_isArranged = true;
+        if (m_personnalEntry != null)
+            m_ladder.Place(m_player, m_personnalEntry);
     }
 
     public void Miss()
@@ -197,7 +202,7 @@ public sealed partial class LadderData : Component
     public void SetLadder(IReadOnlyList<LeaderboardEntryData> entries)
     {
         IsMissing = false;
-        m_entries = entries;
+        (m_entries, m_isArranged) = (entries, false);
         m_ladder.SetInfos(entries);
         if (m_reward != null)
             m_reward.SetInfos(ZepMain.PlayerProfile!.PlayerRank?.BestLevel ?? 0);
@@ -205,7 +210,7 @@ public sealed partial class LadderData : Component
 
     public void SetPersonnalLadder(LeaderboardEntryData? entry)
     {
-        (m_personnalEntryReceived, m_personnalEntry) = (true, entry);
+        (m_personnalEntryReceived, m_personnalEntry, m_isArranged) = (true, entry, false);
         if (entry != null)
             m_player.SetInfos(entry);
     }
@@ -219,21 +224,37 @@ public sealed partial class LadderData : Component
     }
 }
 
-/// <summary>The rows of a ladder; what isn't there yet is a copy of the first.</summary>
+/// <summary>The first three of a ladder on their steps, and the rows of the others; what isn't there yet is a copy of the last.</summary>
 public sealed partial class Ladder : Component
 {
+    private const int STEPS = 3;
+
     [Authored] private List<LadderPlayer> m_ladderPlayers = [];
 
     public void SetInfos(IReadOnlyList<LeaderboardEntryData> entries)
     {
         while (m_ladderPlayers.Count < entries.Count)
-            m_ladderPlayers.Add(m_ladderPlayers[0].SceneObject.Copy(m_ladderPlayers[0].Transform.Parent).Get<LadderPlayer>()!);
+            m_ladderPlayers.Add(m_ladderPlayers[^1].SceneObject.Copy(m_ladderPlayers[^1].Transform.Parent).Get<LadderPlayer>()!);
         for (int i = 0; i < m_ladderPlayers.Count; i++)
         {
             m_ladderPlayers[i].SceneObject.Active = i < entries.Count;
             if (i < entries.Count)
                 m_ladderPlayers[i].SetInfos(entries[i]);
         }
+    }
+
+    /// <summary>Puts the player's own row between his neighbours, in place of the usual one, and scrolls there.</summary>
+    public void Place(LadderPlayer own, LeaderboardEntryData entry)
+    {
+        int rows = m_ladderPlayers.Count(static p => p.SceneObject.Active), place = (int)Math.Min(entry.Rank, rows);
+        if (place >= STEPS && place < rows)
+            m_ladderPlayers[place].SceneObject.Active = false;
+        own.Transform.Index = Math.Max(0, place - STEPS);
+        var view = Get<ScrollView>()!;
+        var content = view.Content!;
+        content.RebuildLayout();
+        float seen = view.Viewport!.Rect.Height, room = content.Rect.Height - seen;
+        view.Vertical = room <= 0 ? 1 : 1 + (own.Transform.LocalPosition.Y + seen / 2) / room;
     }
 }
 

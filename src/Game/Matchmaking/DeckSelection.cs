@@ -15,6 +15,9 @@ public sealed partial class DeckSelection : Component
     [Authored] private Button m_lookButton;
     [Authored] private DeckPrecoSlot m_deckPrecoSlot;
     [Authored] private SceneObject m_customDecksContainer;
+
+    /// <summary>For the only deck that a god may have in a tournament.</summary>
+    [Authored] private SceneObject m_onlyDeck;
     [Authored] private ToggleGroup m_toggleGroup;
     [Authored] private SceneObject m_buyPrecoObject;
     [Authored] private Button m_buyButton;
@@ -87,6 +90,10 @@ public sealed partial class DeckSelection : Component
         m_buyPrecoObject.Active = m_isAsleep;
         if (m_isAsleep)
             ShowAsleep(preset!);
+
+        m_onlyDeck.Active = provider.NumCustomDecks == 1;
+        if (m_onlyDeck.Active)
+            CustomSlots[0].Transform.SetParent(m_onlyDeck.Transform, keepWorld: false);
 
         var decks = provider.GetCustomDecksFor(god).ToList();
         for (int i = 0; i < CustomSlots.Count; i++)

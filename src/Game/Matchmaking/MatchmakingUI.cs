@@ -38,7 +38,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     [Authored] private SceneObject m_grass;
 
     private IPlayerDeckProvider? m_decksProvider;
-    private bool m_waitingForDeckList = true, m_waitingForAvailableGod = true, m_isMatchmaking;
+    private bool m_waitingForDeckList = true, m_waitingForAvailableGod = true, m_isMatchmaking, m_liesElsewhere;
 
     public event Action? OnPlayClick;
     public event Action? OnReturnClick;
@@ -82,7 +82,11 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     }
 
     /// <summary>Another picture than that of the main menu lies behind the screen.</summary>
-    public void LieElsewhere() => m_grass.Active = false;
+    public void LieElsewhere()
+    {
+        m_liesElsewhere = true;
+        ShowGrass();
+    }
 
     public string PlayButtonText
     {
@@ -219,6 +223,16 @@ public sealed partial class MatchmakingUI : AnimatedMenu
         listener.OnPointerExit += _ => m_playInfo.Active = false;
         m_playInfo.Active = false;
         UpdatePlayButton();
+        ShowGrass();
+    }
+
+    protected override void WhenResized() => ShowGrass();
+
+    /// <summary>In a very wide window the picture is so large that only halves of lamp and tree would be hidden.</summary>
+    private void ShowGrass()
+    {
+        var room = ((RectTransform)Transform).Rect;
+        m_grass.Active = !m_liesElsewhere && room.Width < 2 * room.Height;
     }
 
     private static void SetText(Text text, string value)

@@ -323,7 +323,8 @@ public sealed partial class VeteranLevelRewardUI : RankRewardUI
         m_newRank = now.Level != gains.PreviousRank!.Level;
         if (m_feast != null)
             m_feast.Active = IsWin;
-        m_motivationText.Value = GameSingleton.GetText(m_newRank ? i18nTextKey.REWARD_RANK_BECOME_VETERAN : i18nTextKey.REWARD_RANK_NEW_VETERAN_RANKING);
+        m_motivationText.Value = m_newRank ? GameSingleton.GetText(i18nTextKey.REWARD_RANK_BECOME_VETERAN)
+            : IsWin ? GameSingleton.GetText(i18nTextKey.REWARD_RANK_NEW_VETERAN_RANKING) : GameSingleton.GetText("REWARD_RANK_STILL_VETERAN");
         m_rank.SetRank(now.Level, now.Ranking, forceRanking: true);
         Hide(m_motivationText.Transform);
     }

@@ -113,7 +113,7 @@ public sealed partial class RewardUI : AnimatedMenu
         yield return Clear(MAX_DISPLAYED_REWARDS, closesBetween: false);
         ShowQuest(null);
         m_questsTitle.Active = true;
-        m_questsTitleText.Value = GameSingleton.GetText(quests.Count(static q => q.Quest != null) > 1 ? "REWARD_QUESTS_TEXT" : "REWARD_QUEST_TEXT");
+        m_questsTitleText.Value = GameSingleton.GetText(quests.Any(static q => q.Quest == null) ? "REWARD_ALL_TEXT" : quests.Count > 1 ? "REWARD_QUESTS_TEXT" : "REWARD_QUEST_TEXT");
         m_rewardLayout.Position = m_rewardDummyQuestPosition.Position;
         foreach (var (quest, gains) in quests)
         {

@@ -151,10 +151,11 @@ public partial class PopupInfoUI : AnimatedMenu
     /// <param name="message">What he is told.</param>
     /// <param name="duration">In seconds; 0 for as long as nobody closes it.</param>
     /// <param name="aside">How far left of the middle it lies.</param>
-    public static PopupInfoUI DisplayInGameError(string? message, float duration, float aside = 0)
+    /// <param name="below">How far below the upper edge, where something else may lie.</param>
+    public static PopupInfoUI DisplayInGameError(string? message, float duration, float aside = 0, float below = 0)
     {
         var popup = s_inGameError = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
-        popup.LieAtTop(aside);
+        popup.LieAtTop(aside, below);
         popup.BlockRaycasts = false;
         popup.Listen(false);
         popup.m_previousSelected = null; // he may write somewhere else when it closes
@@ -172,14 +173,14 @@ public partial class PopupInfoUI : AnimatedMenu
     }
 
     /// <summary>Something else wants its place.</summary>
-    public static void MoveInGameError(float aside)
+    public static void MoveInGameError(float aside, float below)
     {
         if (s_inGameError != null && s_inGameError.IsOpen)
-            s_inGameError.LieAtTop(aside);
+            s_inGameError.LieAtTop(aside, below);
     }
 
     /// <summary>A narrow slip at the upper edge, where nobody aims at anything.</summary>
-    private void LieAtTop(float aside)
+    private void LieAtTop(float aside, float below)
     {
         const float PICTURE = 110, WIDTH = 920, HEIGHT = 130, FRAME = 60, BELOW_EDGE = -8;
         m_picto.Transform.Is(out RectTransform? picture);
@@ -190,7 +191,7 @@ public partial class PopupInfoUI : AnimatedMenu
         var panel = (RectTransform)m_background.Transform;
         panel.SetWidth(WIDTH + 2 * FRAME);
         panel.AnchorMin = panel.AnchorMax = panel.Pivot = new(0.5f, 1);
-        panel.AnchoredPosition = new(-aside, BELOW_EDGE);
+        panel.AnchoredPosition = new(-aside, BELOW_EDGE - below);
     }
 
     public void SetInfo(string? title, string? message, string? subjectName)

@@ -45,7 +45,6 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
         if (Tournament is not { } tournament)
             return;
         m_title.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_TITLE, tournament.Name ?? "");
-        m_description.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_DESCRIPTION);
         var decks = new TournamentDeckProvider(ZepMain.PlayerProfile!.DeckProvider, m_tournamentId).GetCustomDecks();
         for (int i = 0; i < m_decks.Count; i++)
             m_decks[i].SetInfo(decks.ElementAtOrDefault(i));
@@ -77,6 +76,7 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
             m_participants[i].Init(shown[i], own);
             m_participants[i].SetTournamentState(tournament.Status);
         }
+        m_description.Value = own?.Status == ParticipantStatus.Eliminated ? GameSingleton.GetText("TOURNAMENT_OUT") : GameSingleton.GetText(i18nTextKey.TOURNAMENT_DESCRIPTION);
         if (own != null)
             m_editDecksButton.Interactable = own.Status is ParticipantStatus.Registration or ParticipantStatus.Ready;
     }
@@ -114,8 +114,11 @@ public sealed partial class TournamentParticipantUI : Component
     [Authored] private Text m_participantNickname;
     [Authored] private Button m_inviteButton, m_fightButton;
 
-    /// <summary>Ready, and not ready.</summary>
-    [Authored] private Image m_valid, m_unValid;
+    /// <summary>Ready, not ready yet, and beaten.</summary>
+    [Authored] private Image m_valid, m_unValid, m_out;
+
+    /// <summary>Where there is no fight to begin.</summary>
+    [Authored] private Text m_state;
 
     /// <summary>Marks the player's own row.</summary>
     [Authored] private Image m_own;
@@ -132,12 +135,14 @@ public sealed partial class TournamentParticipantUI : Component
     {
         (m_participant, m_myParticipant) = (participant, myParticipant);
         m_participantNickname.Value = participant.Nickname.Nickname;
-        m_inviteButton.SceneObject.Active = m_fightButton.SceneObject.Active = !IsMe;
+        m_inviteButton.SceneObject.Active = !IsMe;
         m_own.SceneObject.Active = IsMe;
-        m_participantNickname.Colour = IsMe ? new(0.1f, 0.08f, 0.19f, 1) : new(1, 0.95f, 0.84f, 1);
+        m_participantNickname.Colour = m_state.Colour = IsMe ? new(0.1f, 0.08f, 0.19f, 1) : new(1, 0.95f, 0.84f, 1);
         bool isReady = participant.Status is ParticipantStatus.Ready or ParticipantStatus.InPlay;
         m_valid.SceneObject.Active = isReady;
-        m_unValid.SceneObject.Active = !isReady;
+        m_unValid.SceneObject.Active = participant.Status == ParticipantStatus.Registration;
+        m_out.SceneObject.Active = participant.Status == ParticipantStatus.Eliminated;
+        m_state.Value = GameSingleton.GetText($"TOURNAMENT_PARTICIPANT_{participant.Status}");
         UpdateButtons();
     }
 
@@ -161,10 +166,12 @@ public sealed partial class TournamentParticipantUI : Component
 
     private void UpdateButtons()
     {
-        if (m_participant == null || IsMe)
+        if (m_participant == null)
             return;
-        m_fightButton.Interactable = m_tournamentStatus == TournamentStatus.InPlay && m_myParticipant?.Status == ParticipantStatus.InPlay
+        bool mayFight = m_tournamentStatus == TournamentStatus.InPlay && !IsMe && m_myParticipant?.Status == ParticipantStatus.InPlay
             && m_participant.Status == ParticipantStatus.InPlay;
+        m_fightButton.Interactable = m_fightButton.SceneObject.Active = mayFight;
+        m_state.SceneObject.Active = !mayFight;
         m_inviteButton.Interactable = ZepMain.Chat is var chat && chat != null && !chat.HasFriend(m_participant.Nickname);
     }
 }
@@ -190,7 +197,7 @@ public sealed partial class TournamentDeck : Component
         m_noDeckText.SceneObject.Active = m_illuEmpty.SceneObject.Active = deck == null;
         bool isValid = deck != null && DeckValidator.IsDeckValid(deck) == DeckValidity.Valid;
         m_valid.SceneObject.Active = isValid;
-        m_unvalid.SceneObject.Active = !isValid;
+        m_unvalid.SceneObject.Active = deck != null && !isValid; // nobody has to bring four
         if (deck == null)
             return;
         m_godName.Value = i18n.DisplayedFullNameText(deck.God);

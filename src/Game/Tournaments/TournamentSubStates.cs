@@ -93,6 +93,7 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
 
     public void Initialize(MatchmakingUI ui)
     {
+        ui.LieElsewhere(); // the cup's own panel lies there
         ui.TitleText = GameSingleton.GetText(i18nTextKey.DECK_TITLE_HANDLE_DECK);
         ui.DescriptionText = "";
         ui.DeckSelectionUI.AllowDeckEdit = ui.DeckSelectionUI.AllowDeckUnlock = true;

@@ -75,7 +75,7 @@ public sealed class FirstRunTests
             m_game.Bench.Frames(5);
             foreach (var text in Scene.All<Text>())
             {
-                if (IsCut(text))
+                if (IsCut(text) || LiesBeside(text))
                     m_cut.Add($"{screen} {m_size} {language} {text.Transform.Parent!.Name}/{text.Name}: {text.Value}");
             }
             if (s_pictures != null)
@@ -86,9 +86,48 @@ public sealed class FirstRunTests
     /// <summary>Reaches beyond the room that its screen gives it. Fields scroll what is typed.</summary>
     internal static bool IsCut(Text text)
     {
-        if (text.Value.Length == 0 || text.SceneObject.Above<TextField>().Is(out TextField? _) || text.SceneObject.Above<ScrollingText>().Is(out ScrollingText? _))
+        if (IsScrolled(text))
             return false;
-        var room = ((RectTransform)text.Transform).Rect;
+        var (room, ink) = (((RectTransform)text.Transform).Rect, Measure(text));
+        return ink.Width > room.Width + 2 || ink.Height > room.Height + text.FontSize * 0.3f;
+    }
+
+    /// <summary>Reaches beyond the picture that it lies on, such as a paper, whatever room it has itself.</summary>
+    internal static bool LiesBeside(Text text)
+    {
+        if (IsScrolled(text) || !FindGround(text).Is(out Image? ground))
+            return false;
+        var (ink, room) = (Measure(text), ((RectTransform)ground.Transform).Rect);
+        var low = ground.Transform.ToLocal(text.Transform.ToWorld(new(ink.Min, 0)));
+        var high = ground.Transform.ToLocal(text.Transform.ToWorld(new(ink.Max, 0)));
+        return low.X < room.Min.X - 2 || high.X > room.Max.X + 2 || low.Y < room.Min.Y - text.FontSize * 0.3f || high.Y > room.Max.Y + text.FontSize * 0.3f;
+    }
+
+    private static bool IsScrolled(Text text)
+        => text.Value.Length == 0 || text.SceneObject.Above<TextField>().Is(out TextField? _) || text.SceneObject.Above<ScrollingText>().Is(out ScrollingText? _);
+
+    /// <summary>The nearest picture below the middle of a text: one of those before it, or the one that they all belong to.</summary>
+    private static Image? FindGround(Text text)
+    {
+        var middle = text.Transform.ToWorld(new(Measure(text).Centre, 0));
+        for (var part = text.Transform; part.Parent != null; part = part.Parent)
+        {
+            for (int i = part.Index - 1; i >= 0; i--)
+            {
+                if (IsGround(part.Parent[i]))
+                    return part.Parent[i].SceneObject.Get<Image>();
+            }
+            if (IsGround(part.Parent))
+                return part.Parent.SceneObject.Get<Image>();
+        }
+        return null;
+
+        bool IsGround(Transform place) => place.SceneObject.ActiveInScene && place.SceneObject.Get<Image>().Is(out Image? image) && image.Enabled && image.Colour.A > 0.3f
+            && ((RectTransform)place).Rect.Contains(new(place.ToLocal(middle).X, place.ToLocal(middle).Y));
+    }
+
+    private static Rect Measure(Text text)
+    {
         float left = float.MaxValue, right = float.MinValue, height = 0;
         var characters = text.Layout.Characters;
         for (int i = 0; i < text.Value.Length; i++)
@@ -99,8 +138,9 @@ public sealed class FirstRunTests
             left = Math.Min(left, character.Place.X);
             right = Math.Max(right, character.Place.X + character.Width);
         }
+        float top = text.Layout.Lines[0].Top;
         foreach (var line in text.Layout.Lines)
             height += line.Height;
-        return right - left > room.Width + 2 || height > room.Height + text.FontSize * 0.3f;
+        return Rect.Between(new(left, top - height), new(right, top));
     }
 }

@@ -3,6 +3,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Shops;
 using Corvane.ZEP.Tournaments;
 using Game.Tests.Startup;
 
@@ -24,7 +25,11 @@ public sealed class CutTextTests
         using var game = new GameBench(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, cards: true, administrator: "Mirabel");
         var cut = new List<string>();
         game.SignIn();
-        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        var menu = game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Until(() => GameBench.Has(menu, "packDetailButton"), "the first offer");
+        ShopItemDetailUI? offer = null;
+        Read("offer", LookInside);
+        CloseOffer();
         game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "ladderButton"));
         var ladder = game.See<LadderUI>(UIMenu.LadderUI);
         Read("ladder");
@@ -48,6 +53,21 @@ public sealed class CutTextTests
         Read("challenge-notes", Tell);
         Assert.True(cut.Count == 0, string.Join("\n", cut));
 
+        // What is in it is written when it opens.
+        void LookInside()
+        {
+            CloseOffer();
+            game.Click(menu, "packDetailButton");
+            offer = game.See<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI);
+        }
+
+        void CloseOffer()
+        {
+            if (offer != null)
+                game.Bench.Key(Key.Escape);
+            game.Until(() => offer == null, "the end of the offer");
+        }
+
         void Read(string screen, Action? make = null)
         {
             foreach (string language in new[] { "FR", "RU", "ES", "BR", "EN" })
@@ -56,7 +76,7 @@ public sealed class CutTextTests
                 game.Until(() => GameSingleton.Instance.Language == null || GameSingleton.Instance.Language.Code == language, language);
                 make?.Invoke();
                 game.Bench.Frames(40);
-                cut.AddRange(Scene.All<Text>().Where(FirstRunTests.IsCut).Select(t => $"{screen} {width} {language} {t.Transform.Parent!.Name}/{t.Name}: {t.Value}"));
+                cut.AddRange(Scene.All<Text>().Where(static t => FirstRunTests.IsCut(t) || FirstRunTests.LiesBeside(t)).Select(t => $"{screen} {width} {language} {t.Transform.Parent!.Name}/{t.Name}: {t.Value}"));
                 if (s_pictures != null)
                     Bench.Screenshot(Path.Combine(s_pictures, $"{screen}-{width}-{language}.png"));
             }

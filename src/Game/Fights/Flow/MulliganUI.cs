@@ -55,6 +55,8 @@ public sealed partial class MulliganUI : AnimatedMenu
         foreach (var _ in cards)
             AddPlace();
         SetSpacing(SPACING);
+        Introduce(false);
+        this.AtEnd(static () => Introduce(true));
     }
 
     /// <summary>Deals the hand; then the player may choose.</summary>
@@ -161,6 +163,14 @@ public sealed partial class MulliganUI : AnimatedMenu
             card.Interactable = false;
         OnReplace?.Invoke(chosen);
     };
+
+    /// <summary>Names and gods would shine through this page, which has its own.</summary>
+    private static void Introduce(bool shown)
+    {
+        var hud = ZepMain.FrontGameUI;
+        if (hud != null)
+            hud.AlliedInfo.IsIntroduced = hud.OpponentInfo.IsIntroduced = shown;
+    }
 
     private MulliganCard AddPlace()
     {

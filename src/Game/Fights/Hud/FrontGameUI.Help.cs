@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Chats;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
@@ -48,7 +49,7 @@ public sealed partial class FrontGameUI
     /// <param name="text">What he is told.</param>
     /// <param name="stays">Until he takes a card up, or <see cref="PopupInfoUI.CloseInGameError"/>.</param>
     public void Tell(string text, bool stays = false)
-        => m_note = PopupInfoUI.DisplayInGameError(text, stays ? 0 : Math.Max(NOTE_SECONDS, text.Length / LETTERS_A_SECOND), NoteAside);
+        => m_note = PopupInfoUI.DisplayInGameError(text, stays ? 0 : Math.Max(NOTE_SECONDS, text.Length / LETTERS_A_SECOND), NoteAside, NoteBelow);
 
     /// <summary>Once, when a creature leaves the board because the relic before it is broken.</summary>
     public void ExplainWayHome()
@@ -69,7 +70,7 @@ public sealed partial class FrontGameUI
     }
 
     /// <summary>A god begins to speak where the player is still reading.</summary>
-    public void KeepNoteClear() => PopupInfoUI.MoveInGameError(NoteAside);
+    public void KeepNoteClear() => PopupInfoUI.MoveInGameError(NoteAside, NoteBelow);
 
     /// <summary>Shows a text at a place of the world; only one at a time.</summary>
     public TooltipUI? DisplayUITooltip(string text, Vector3 position, TooltipUISide side)
@@ -158,6 +159,9 @@ public sealed partial class FrontGameUI
     private static float NoteAside => !UICreator.Instance.GetUI<DialogUI>(UIMenu.TutoDialogUI).Is(out DialogUI? lesson) ? NOTE_ASIDE
         : lesson.OpponentDialog.IsOpen ? ASIDE_OF_RIVAL
         : lesson.AlliedDialog.IsOpen || lesson.CommentGodDialog.IsOpen ? ASIDE_OF_OWN : NOTE_ASIDE;
+
+    /// <summary>A friend's words lie where notes usually do.</summary>
+    private static float NoteBelow => UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI).Is(out ChatUI? chat) ? chat.DepthInFight : 0;
 
     private static IEnumerator CloseLater(TooltipUI tooltip, float delay)
     {

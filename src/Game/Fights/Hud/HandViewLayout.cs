@@ -257,7 +257,7 @@ public sealed partial class HandViewLayout : Component
         if (isResting)
             position.X = card.Transform.LocalPosition.X;
         else if (ReadCard != null && IndexOf(ReadCard) is var read && read < Cards!.Count)
-            position.X += Math.Sign(slot - read) * (m_leftToRight ? m_way : -m_way);
+            position.X = MathF.Min(position.X + Math.Sign(slot - read) * (m_leftToRight ? m_way : -m_way), m_maxWidth / 2 + SPARE);
         position.Z = GetRank(slot) * (m_leftToRight ? -1 : 1);
         if (m_front)
             card.SeenWidth = GetSeenWidth(slot);

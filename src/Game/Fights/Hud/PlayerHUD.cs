@@ -66,6 +66,18 @@ public sealed partial class PlayerInfo : Component
         }
     }
 
+    /// <summary>False while another page says who plays; his cards stay.</summary>
+    public bool IsIntroduced
+    {
+        set
+        {
+            foreach (var group in m_canvasToDesaturate)
+                group.Alpha = value ? 1 : 0;
+            foreach (var image in m_imagesToDarken)
+                image.SceneObject.GetOrAdd<CanvasGroup>().Alpha = value ? 1 : 0;
+        }
+    }
+
     public void SetFighter(Fighter fighter, FightInfo fight, bool isOpponent)
     {
         if (m_nickname != null)
