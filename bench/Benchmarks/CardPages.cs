@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Dev;
 using Engine;
 
 namespace Benchmarks;

@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using com.corvane.zep.data;
 using Corvane.ZEP;
-using Corvane.ZEP.Dev;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Engine;

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Corvane.ZEP;
-using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Scripts;
 using Engine;

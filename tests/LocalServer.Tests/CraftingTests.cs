@@ -4,7 +4,6 @@ using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
-using LocalServer.Tests.Fights;
 
 namespace LocalServer.Tests;
 

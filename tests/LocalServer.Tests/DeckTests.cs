@@ -7,7 +7,6 @@ using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
-using LocalServer.Tests.Fights;
 using Microsoft.Data.Sqlite;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
 

@@ -8,7 +8,6 @@ using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Chatting;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Values;
-using LocalServer.Tests.Fights;
 using static Corvane.ZEP.Games.Events.GameEventData.Types;
 using static Corvane.ZEP.Games.GamesSpectatorPublicProtocol.WatchGameAbortEvent.Types;
 using Reason = Corvane.ZEP.Games.GamesCreationPublicProtocol.FriendlyGameCreationAbortedEvent.Types.Reason;

@@ -4,7 +4,6 @@ using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
-using LocalServer.Tests.Fights;
 
 namespace LocalServer.Tests;
 

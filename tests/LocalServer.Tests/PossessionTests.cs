@@ -5,7 +5,6 @@ using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
-using LocalServer.Tests.Fights;
 using static Corvane.ZEP.Games.ShopPublicProtocol.BuyItemResultEvent.Types;
 
 namespace LocalServer.Tests;

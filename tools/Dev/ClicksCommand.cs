@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using Corvane.Logging;
 using Engine;
-using Game.Tests.Startup;
 
 namespace Corvane.ZEP.Dev;
 

@@ -2,7 +2,6 @@ using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.LocalServer.Fights;
-using Game.Tests.Drafts;
 
 namespace Corvane.ZEP.Dev;
 

@@ -8,8 +8,6 @@ using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Screens;
 using Engine;
-using Game.Tests;
-using Game.Tests.Fights;
 using SharedTests;
 
 namespace Corvane.ZEP.Dev;

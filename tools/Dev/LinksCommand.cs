@@ -1,6 +1,5 @@
 using Corvane.Logging;
 using Engine;
-using Game.Tests.Network;
 
 namespace Corvane.ZEP.Dev;
 

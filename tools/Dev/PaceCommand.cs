@@ -4,8 +4,6 @@ using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Engine;
-using Game.Tests;
-using Game.Tests.Fights;
 
 namespace Corvane.ZEP.Dev;
 

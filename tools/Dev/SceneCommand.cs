@@ -6,8 +6,6 @@ using Corvane.ZEP.Checks;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.LocalServer.Fights;
 using Engine;
-using Game.Tests;
-using Game.Tests.Fights;
 using SkiaSharp;
 
 namespace Corvane.ZEP.Dev;

@@ -6,7 +6,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Engine;
 using Engine.ContentBuilder;
-using Game.Tests;
 
 namespace Corvane.ZEP.Dev;
 

@@ -2,7 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Rules;
 
-namespace LocalServer.Tests.Fights;
+namespace ServerTrials;
 
 /// <summary>A small card set for fights. A card and its one printing have the same number.</summary>
 internal sealed class CardBox

@@ -4,7 +4,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
 
-namespace Game.Tests.Drafts;
+namespace ServerTrials;
 
 /// <summary>A whole draft between computer players.</summary>
 internal sealed class DraftTrial

@@ -7,7 +7,7 @@ using Corvane.ZEP.Values;
 using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 
-namespace LocalServer.Tests;
+namespace ServerTrials;
 
 /// <summary>Two players without games who fight each other.</summary>
 internal sealed class Duel(TestPeer one, NicknameWithTag oneName, TestPeer other, NicknameWithTag otherName, Guid deck)

@@ -3,7 +3,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
-namespace LocalServer.Tests.Fights;
+namespace ServerTrials;
 
 /// <summary>Writes events as the rule book does: a line each, a dot for each level, and the slots with a letter for their kind.</summary>
 internal static class EventText

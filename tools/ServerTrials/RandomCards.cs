@@ -2,7 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Rules;
 
-namespace LocalServer.Tests.Fights;
+namespace ServerTrials;
 
 /// <summary>Cards with rules thrown together: most make no sense, but a fight must get through with any of them.</summary>
 internal sealed class RandomCards

@@ -2,7 +2,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
 
-namespace Corvane.ZEP.Dev;
+namespace ServerTrials;
 
 /// <summary>Computer players go into the rooms of the dungeons.</summary>
 internal static class RoomTrial

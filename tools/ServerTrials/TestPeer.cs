@@ -14,7 +14,7 @@ using Corvane.ZEP.Protocol;
 using Google.Protobuf;
 using static Corvane.Connection.StrellProtocol;
 
-namespace LocalServer.Tests;
+namespace ServerTrials;
 
 /// <summary>A client without a game: it says what a test tells it to say.</summary>
 internal sealed class TestPeer : IDisposable

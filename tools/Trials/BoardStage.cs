@@ -13,7 +13,7 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
 using Engine;
 
-namespace Corvane.ZEP.Dev;
+namespace Trials;
 
 /// <summary>The board of a fight without the rest of the game. For tools and measurements.</summary>
 internal sealed class BoardStage

@@ -3,7 +3,7 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Values;
 
-namespace Corvane.ZEP.Dev;
+namespace Trials;
 
 /// <summary>Puts the board into words twice, as the model holds it and as it is shown, so that the two can be compared.</summary>
 internal static class BoardText

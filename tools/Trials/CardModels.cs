@@ -2,7 +2,7 @@ using System.Reflection;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 
-namespace Corvane.ZEP.Dev;
+namespace Trials;
 
 /// <summary>Lets the client's model know cards by their records alone, without any content.</summary>
 internal static class CardModels

@@ -6,7 +6,7 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Startup;
 using Engine;
 
-namespace Corvane.ZEP.Dev;
+namespace Trials;
 
 /// <summary>All cards of the built content and what shows them, without the rest of the game. For tools, tests and measurements.</summary>
 internal sealed class CardStage

@@ -4,7 +4,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Engine;
 
-namespace Corvane.ZEP.Dev;
+namespace Trials;
 
 /// <summary>All that can be said of a card, side by side.</summary>
 internal static class CardStates

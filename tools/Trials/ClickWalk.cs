@@ -3,7 +3,6 @@ using System.Globalization;
 using System.Numerics;
 using System.Text.RegularExpressions;
 using Corvane.Logging;
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Chats;
@@ -22,9 +21,8 @@ using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Engine;
-using Game.Tests.Fights;
 
-namespace Game.Tests.Startup;
+namespace Trials;
 
 /// <summary>
 /// A player who clicks whatever he sees, once or twice, presses Escape and Return, writes, and loses his link. Nothing of his may get lost by

@@ -6,7 +6,7 @@ using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Engine;
 
-namespace Corvane.ZEP.Dev;
+namespace Trials;
 
 /// <summary>
 /// How much of each figure on the board can be seen: it is drawn alone, then among all others. What differs is covered. Its own numbers,

@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Numerics;
 using com.corvane.zep.data;
-using Corvane.ZEP;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core;
@@ -13,7 +12,7 @@ using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Screens;
 using Engine;
 
-namespace Game.Tests.Fights;
+namespace Trials;
 
 /// <summary>
 /// The player's pointer in a fight. All goes through the screen as it does for a person: what can't be seen can't be clicked. It records what

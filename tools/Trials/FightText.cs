@@ -8,9 +8,8 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens.Drawing;
 using Corvane.ZEP.Values;
 using Engine;
-using Game.Tests.Fights;
 
-namespace Corvane.ZEP.Dev;
+namespace Trials;
 
 /// <summary>Puts all that a player sees of a fight into words: the board with its numbers and signs, the cards, the counters.</summary>
 internal static class FightText

@@ -1,4 +1,3 @@
-using Corvane.ZEP;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights;
@@ -10,7 +9,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens;
 using Engine;
 
-namespace Game.Tests.Fights;
+namespace Trials;
 
 /// <summary>How far a player has come on his way into a fight and out of it.</summary>
 public enum Moment

@@ -2,7 +2,7 @@ using Corvane.Connection.Layers;
 using Corvane.Http;
 using Corvane.ZEP.LocalServer;
 
-namespace Game.Tests;
+namespace Trials;
 
 /// <summary>
 /// The servers' clock where a test drives the game's: it moves with the frames, and each waits until all that was due has been done and

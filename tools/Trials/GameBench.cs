@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.Connection;
-using Corvane.ZEP;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Games.AdminPublicProtocol;
@@ -13,9 +12,8 @@ using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using Engine;
-using Game.Tests.Fights;
 
-namespace Game.Tests;
+namespace Trials;
 
 /// <summary>The whole game, as a player starts it, with a local server of its own.</summary>
 public sealed class GameBench : IDisposable

@@ -13,7 +13,7 @@ using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 using LocationType = Corvane.ZEP.Games.Common.Location.Types.LocationType;
 
-namespace Corvane.ZEP.Dev;
+namespace Trials;
 
 /// <summary>
 /// Two players fight with decks of all the cards there are. Before every play each card in the hand is asked for twice: whether it glows and

@@ -1,14 +1,12 @@
 using Corvane.Logging;
-using Corvane.ZEP;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Engine;
-using Game.Tests.Fights;
 
-namespace Game.Tests.Network;
+namespace Trials;
 
 /// <summary>
 /// A player whose network fails again and again, at any moment of a session or of the way back. Each time his game must come back, or say why

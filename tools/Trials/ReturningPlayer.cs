@@ -10,11 +10,9 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Engine;
-using Game.Tests;
-using Game.Tests.Fights;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
-namespace Corvane.ZEP.Dev;
+namespace Trials;
 
 /// <summary>
 /// Somebody who leaves a fight and comes back to it, again and again. Computers play for both sides, and only when they are told to. So

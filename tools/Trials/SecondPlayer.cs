@@ -2,7 +2,7 @@ using System.Reflection;
 using System.Runtime.ExceptionServices;
 using System.Runtime.Loader;
 
-namespace Game.Tests.Fights;
+namespace Trials;
 
 /// <summary>Loads the whole game once more into the same process, so that two players with a scene and a link each can meet. Their frames pass together.</summary>
 internal sealed class SecondPlayer : AssemblyLoadContext

@@ -6,9 +6,8 @@ using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.LocalServer.Fights;
 using Engine;
-using Game.Tests;
 
-namespace Corvane.ZEP.Dev;
+namespace Trials;
 
 /// <summary>
 /// A whole fight between two computer players in the whole game. After each batch of events what is shown is compared with what the model

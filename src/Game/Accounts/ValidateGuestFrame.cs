@@ -25,13 +25,13 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
     public ValidateGuestFrame(IStrell1LikeConnection connection, ValidateGuestUI ui, bool steam) : base(connection)
     {
         (m_ui, m_steam) = (ui, steam);
-        WhenReceiveEnqueue<ValidateGuestInitEvent>(e =>
+        WhenReceive<ValidateGuestInitEvent>(e =>
         {
             m_details = e;
             OnInitSuccess?.Invoke(e.BirthdayLimit);
         });
-        WhenReceiveEnqueue<ValidateGuestInitErrorEvent>(_ => OnInitError?.Invoke());
-        WhenReceiveEnqueue<NicknameResult>(OnNicknameResult);
+        WhenReceive<ValidateGuestInitErrorEvent>(_ => OnInitError?.Invoke());
+        WhenReceive<NicknameResult>(OnNicknameResult);
     }
 
     public event Action? OnSuccess;

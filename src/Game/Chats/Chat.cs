@@ -205,13 +205,13 @@ public sealed partial class Chat : Component
         MyUser = new(player.AccountId, player.Name) { Presence = UserPresence.Online, Status = status };
         Tell(static ui => ui.ChatIsActive(true));
         m_frame = new(m_connection!, player.AccountId);
-        m_frame.WhenReceiveEnqueue<FriendInviteCreatedEvt>(OnInviteCreated);
-        m_frame.WhenReceiveEnqueue<FriendInviteDeletedEvt>(OnInviteDeleted);
-        m_frame.WhenReceiveEnqueue<UserFriendDeletedEvt>(OnFriendRemoved);
-        m_frame.WhenReceiveEnqueue<UserStatusUpdatedEvt>(OnUserStatusUpdated);
-        m_frame.WhenReceiveEnqueue<UserPresenceUpdatedEvt>(OnUserPresenceUpdated);
-        m_frame.WhenReceiveEnqueue<UserEndpointPropertiesUpdatedEvt>(OnUserEndpointPropertiesUpdated);
-        m_frame.WhenReceiveEnqueue<Channel.ChannelMessageCreatedEvt>(OnUserMessage);
+        m_frame.WhenReceive<FriendInviteCreatedEvt>(OnInviteCreated);
+        m_frame.WhenReceive<FriendInviteDeletedEvt>(OnInviteDeleted);
+        m_frame.WhenReceive<UserFriendDeletedEvt>(OnFriendRemoved);
+        m_frame.WhenReceive<UserStatusUpdatedEvt>(OnUserStatusUpdated);
+        m_frame.WhenReceive<UserPresenceUpdatedEvt>(OnUserPresenceUpdated);
+        m_frame.WhenReceive<UserEndpointPropertiesUpdatedEvt>(OnUserEndpointPropertiesUpdated);
+        m_frame.WhenReceive<Channel.ChannelMessageCreatedEvt>(OnUserMessage);
         m_frame.Stash();
         var frame = m_frame;
         frame.ListFriends(response =>

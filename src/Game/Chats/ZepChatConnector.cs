@@ -15,7 +15,7 @@ public sealed partial class ZepChatConnector : Component
         if (ZepMain.Connection == null)
             return;
         m_frame = new(ZepMain.Connection);
-        m_frame.WhenReceiveEnqueue<SessionCreationResult>(session =>
+        m_frame.WhenReceive<SessionCreationResult>(session =>
         {
             if (session is { Success: true, Reconnection: true } && ZepMain.PlayerProfile != null)
                 Connect();

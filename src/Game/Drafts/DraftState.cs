@@ -61,9 +61,9 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
         m_subStateMachine = States.Create<SubStates>(this);
         Frame = new(ZepMain.Connection!);
         Frame.WhenReceiveEnqueue<DraftStateEvent>(OnDraftStateEvent);
-        Frame.WhenReceiveEnqueue<DraftOpeningTimesEvent>(OnDraftOpeningTimesEvent);
-        Frame.WhenReceiveEnqueue<DraftPurchasedEvent>(OnDraftPurchasedEvent);
-        Frame.WhenReceiveEnqueue<GameCreationStatusEvent>(OnGameCreationStatusEvent);
+        Frame.WhenReceive<DraftOpeningTimesEvent>(OnDraftOpeningTimesEvent);
+        Frame.WhenReceive<DraftPurchasedEvent>(OnDraftPurchasedEvent);
+        Frame.WhenReceive<GameCreationStatusEvent>(OnGameCreationStatusEvent);
         // All texts are written anew.
         GameSingleton.FollowLanguage(this, Refresh);
         Refresh();

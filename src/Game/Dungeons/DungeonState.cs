@@ -36,7 +36,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         m_subStateMachine = States.Create<SubStateMachine>(this);
         Frame = new(ZepMain.Connection!);
         // At once, so that the page opens with the right dungeon behind it.
-        Frame.WhenReceiveEnqueue<DungeonStatesEvent>(static message => DungeonStateModel.Update(message));
+        Frame.WhenReceive<DungeonStatesEvent>(static message => DungeonStateModel.Update(message));
         // The other answers are routines of the queue in which this entry stands, too: by then the screens are there.
         Frame.WhenReceiveEnqueue<DungeonRoomEntryBuyEvent>(OnRoomEntryBuy);
         Frame.WhenReceiveEnqueue<DungeonStatesEvent>(OnDungeonStates);
@@ -70,7 +70,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         model.ReturnTo((uint)PlayerPreferences.LastDungeonRoom);
         var frame = new DungeonFrame(ZepMain.Connection!);
         fight.AtEnd(frame.Dispose);
-        frame.WhenReceiveEnqueue<DungeonStatesEvent>(model.Update);
+        frame.WhenReceive<DungeonStatesEvent>(model.Update);
         frame.GetDungeonStatesCmd();
     }
 

@@ -9,7 +9,7 @@ public sealed class MatchForfeitFrame : ZepMessageFrame
 {
     public MatchForfeitFrame(IStrell1LikeConnection connection) : base(connection)
     {
-        WhenReceiveEnqueue<GameFinishedEvent>(_ => Dispose());
+        WhenReceive<GameFinishedEvent>(_ => Dispose());
         Write(new ResignCmd(), ZepServerConnection.GAME_SERVICE_ID);
     }
 }

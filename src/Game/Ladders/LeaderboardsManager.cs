@@ -56,7 +56,7 @@ public sealed class LeaderboardManagerFrame : ZepMessageFrame
         Take<LeaderboardEntriesEvent>(static (ladders, message) => ladders.OnLeaderboardEntries(message));
         Take<LeaderboardPersonalEntryEvent>(static (ladders, message) => ladders.OnLeaderboardPersonalEntry(message));
 
-        void Take<T>(Action<LeaderboardsManager, T> pass) where T : class, IMessage, new() => WhenReceiveEnqueue<T>(message => AccountLoading.ApplyAfterwards(() => ActionsDelaying.WhenDataLoaded.Execute(() =>
+        void Take<T>(Action<LeaderboardsManager, T> pass) where T : class, IMessage, new() => WhenReceive<T>(message => AccountLoading.ApplyAfterwards(() => ActionsDelaying.WhenDataLoaded.Execute(() =>
         {
             if (ZepMain.PlayerProfile is { } player)
                 pass(player.LeaderboardsManager, message);

@@ -31,10 +31,10 @@ public sealed class ChallengeFrame : ZepMessageFrame
 
     public ChallengeFrame(IStrell1LikeConnection connection) : base(connection)
     {
-        WhenReceiveEnqueue<FriendlyGameRequestEvent>(OnFriendGameRequested);
-        WhenReceiveEnqueue<FriendlyGameCreationAbortedEvent>(OnFriendGameCreationAborted);
-        WhenReceiveEnqueue<GetFriendlyDeckEvent>(OnGetFriendlyDeck);
-        WhenReceiveEnqueue<GameCreationStatusEvent>(OnGameCreationStatus);
+        WhenReceive<FriendlyGameRequestEvent>(OnFriendGameRequested);
+        WhenReceive<FriendlyGameCreationAbortedEvent>(OnFriendGameCreationAborted);
+        WhenReceive<GetFriendlyDeckEvent>(OnGetFriendlyDeck);
+        WhenReceive<GameCreationStatusEvent>(OnGameCreationStatus);
         WhenReceiveEnqueue<OptionEvent>(Allow);
         if (m_chat != null)
             m_chat.OnChallengeRequested += OnChallengeRequested;

@@ -25,13 +25,13 @@ public sealed class GlobalFrame : ZepMessageFrame
     public GlobalFrame(IStrell1LikeConnection connection) : base(connection)
     {
         m_disconnectionHandler = new(connection);
-        WhenReceiveEnqueue<Pong>(static _ => { });
-        WhenReceiveEnqueue<Disconnection>(OnDisconnection);
-        WhenReceiveEnqueue<SessionCreationResult>(OnSessionCreationResult);
-        WhenReceiveEnqueue<FatalError>(OnFatalError);
-        WhenReceiveEnqueue<ServiceMessage>(OnServiceMessage);
-        WhenReceiveEnqueue<DraftOpeningTimesEvent>(static _ => { });
-        WhenReceiveEnqueue<ListAllCommandsEvent>(static commands => ClientStage.Current.SetAvailableCommands(commands.Groups));
+        WhenReceive<Pong>(static _ => { });
+        WhenReceive<Disconnection>(OnDisconnection);
+        WhenReceive<SessionCreationResult>(OnSessionCreationResult);
+        WhenReceive<FatalError>(OnFatalError);
+        WhenReceive<ServiceMessage>(OnServiceMessage);
+        WhenReceive<DraftOpeningTimesEvent>(static _ => { });
+        WhenReceive<ListAllCommandsEvent>(static commands => ClientStage.Current.SetAvailableCommands(commands.Groups));
         connection.OnConnectionOpened += OnConnectionOpened;
         connection.OnConnectionClosed += OnConnectionClosed;
         connection.OnOpenConnectionFailed += OnOpenConnectionFailed;

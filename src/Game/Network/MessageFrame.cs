@@ -16,7 +16,7 @@ public class MessageFrame<TWritten, TReceived> : IDisposable where TReceived : c
     protected IConnection<TWritten, TReceived> Connection { get; }
 
     /// <summary>Several handlers of one type run in the order of their adding.</summary>
-    public void WhenReceiveEnqueue<T>(Action<T> action) where T : TReceived
+    public void WhenReceive<T>(Action<T> action) where T : TReceived
     {
         if (!m_handlersDict.TryGetValue(typeof(T), out var handlers))
             m_handlersDict.Add(typeof(T), handlers = []);
@@ -97,5 +97,5 @@ public class SequencedMessageFrameWithRoutines<TWritten, TReceived> : MessageFra
         => m_sequencer = sequencer;
 
     public void WhenReceiveEnqueue<T>(Func<T, IEnumerator> routineFunc) where T : TReceived
-        => WhenReceiveEnqueue<T>(message => { m_sequencer.Enqueue(routineFunc(message)); });
+        => WhenReceive<T>(message => { m_sequencer.Enqueue(routineFunc(message)); });
 }

@@ -28,14 +28,14 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
         m_credentialProvider = credentialProvider;
         connection.OnConnectionClosed += OnConnectionClosed;
         connection.OnOpenConnectionFailed += OnOpenConnectionFailed;
-        WhenReceiveEnqueue<NicknameRequestMessage>(OnNicknameRequest);
-        WhenReceiveEnqueue<NicknameResultMessage>(OnNicknameResult);
-        WhenReceiveEnqueue<Start>(OnAuthStart);
-        WhenReceiveEnqueue<EncryptionDetails>(OnAuthEncryptionDetails);
-        WhenReceiveEnqueue<Disconnection>(disconnection => OnSentAway($"{disconnection.Reason}"));
-        WhenReceiveEnqueue<FatalError>(error => OnSentAway(error.Id));
-        WhenReceiveEnqueue<SessionCreationResult>(OnSessionCreationResult);
-        WhenReceiveEnqueue<AuthSuccess>(static _ => { });
+        WhenReceive<NicknameRequestMessage>(OnNicknameRequest);
+        WhenReceive<NicknameResultMessage>(OnNicknameResult);
+        WhenReceive<Start>(OnAuthStart);
+        WhenReceive<EncryptionDetails>(OnAuthEncryptionDetails);
+        WhenReceive<Disconnection>(disconnection => OnSentAway($"{disconnection.Reason}"));
+        WhenReceive<FatalError>(error => OnSentAway(error.Id));
+        WhenReceive<SessionCreationResult>(OnSessionCreationResult);
+        WhenReceive<AuthSuccess>(static _ => { });
     }
 
     public event Action<SessionCreationResult>? SessionSuccessfullyCreated;

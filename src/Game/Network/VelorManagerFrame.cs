@@ -18,8 +18,8 @@ public sealed class VelorManagerFrame : ZepMessageFrame
 
     public VelorManagerFrame(IStrell1LikeConnection connection) : base(connection)
     {
-        WhenReceiveEnqueue<ShopApiKeyEvent>(e => ActionsDelaying.WhenDataLoaded.Execute(() => Take()?.TrySetResult(e.Apikey)));
-        WhenReceiveEnqueue<ShopApiKeyErrorEvent>(_ => ActionsDelaying.WhenDataLoaded.Execute(Fail));
+        WhenReceive<ShopApiKeyEvent>(e => ActionsDelaying.WhenDataLoaded.Execute(() => Take()?.TrySetResult(e.Apikey)));
+        WhenReceive<ShopApiKeyErrorEvent>(_ => ActionsDelaying.WhenDataLoaded.Execute(Fail));
         connection.OnConnectionClosed += OnConnectionClosed;
     }
 

@@ -178,7 +178,7 @@ public sealed class PreferencesOnServer
         public AnswerFrame(PreferencesOnServer owner, IStrell1LikeConnection connection) : base(connection)
         {
             m_owner = owner;
-            WhenReceiveEnqueue<UpdateClientPrefsEvent>(OnAnswer);
+            WhenReceive<UpdateClientPrefsEvent>(OnAnswer);
             connection.OnConnectionClosed += OnConnectionClosed;
         }
 

@@ -33,7 +33,7 @@ public static class RewardClaims
         UpdatePlayerQuestEvent? answer = null;
         using (var frame = new ClaimFrame())
         {
-            frame.WhenReceiveEnqueue<UpdatePlayerQuestEvent>(message => answer ??= message.Reason == UpdateReason.ClaimReward ? message : null);
+            frame.WhenReceive<UpdatePlayerQuestEvent>(message => answer ??= message.Reason == UpdateReason.ClaimReward ? message : null);
             yield return frame.Ask(new ClaimRewardForQuestCmd { QuestsUuid = { quests.Select(q => q.Uuid.Value) } }, () => answer != null);
         }
         if (answer == null)
@@ -56,8 +56,8 @@ public static class RewardClaims
         bool isRefused = false;
         using (var frame = new ClaimFrame())
         {
-            frame.WhenReceiveEnqueue<RewardsForSeasonEvent>(message => answer ??= message);
-            frame.WhenReceiveEnqueue<RewardForSeasonErrorEvent>(_ => isRefused = true);
+            frame.WhenReceive<RewardsForSeasonEvent>(message => answer ??= message);
+            frame.WhenReceive<RewardForSeasonErrorEvent>(_ => isRefused = true);
             yield return frame.Ask(new ClaimRewardForSeasonCmd { SeasonId = season.Value }, () => answer != null || isRefused);
         }
         if (answer == null && !isRefused)

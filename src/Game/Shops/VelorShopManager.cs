@@ -150,7 +150,7 @@ public sealed class VelorShopManagerFrame : ZepMessageFrame
     public VelorShopManagerFrame(IStrell1LikeConnection connection) : base(connection)
     {
         WhenReceiveEnqueue<ItemListEvent>(TakeItems);
-        WhenReceiveEnqueue<GameActionConsumedEvent>(m => Tell(shop => shop.OnGameActionConsumedEvent(m)));
+        WhenReceive<GameActionConsumedEvent>(m => Tell(shop => shop.OnGameActionConsumedEvent(m)));
         WhenReceiveEnqueue<ShopSpecialOffer>(TakeOffer);
     }
 

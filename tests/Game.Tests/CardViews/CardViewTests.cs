@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Dev;
 using Corvane.ZEP.Fights.Boards;
 using SkiaSharp;
 

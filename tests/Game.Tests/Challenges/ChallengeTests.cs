@@ -13,9 +13,7 @@ using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Values;
 using Game.Tests.Chats;
 using Game.Tests.Decks;
-using Game.Tests.Fights;
 using Google.Protobuf;
-using LocalServer.Tests;
 
 namespace Game.Tests.Challenges;
 

@@ -1,7 +1,6 @@
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Challenges;
 

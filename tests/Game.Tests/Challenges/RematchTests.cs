@@ -3,7 +3,6 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Challenges;
 

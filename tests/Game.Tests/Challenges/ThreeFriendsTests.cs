@@ -3,7 +3,6 @@ using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Challenges;
 

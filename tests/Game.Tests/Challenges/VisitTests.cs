@@ -26,7 +26,7 @@ public sealed class VisitTests
         int challenges = 0;
         game.Pace = 0.5;
         using var frame = new ZepMessageFrame(ZepMain.Connection!);
-        frame.WhenReceiveEnqueue<FriendlyGameRequestEvent>(_ => challenges++);
+        frame.WhenReceive<FriendlyGameRequestEvent>(_ => challenges++);
         double end = Clock.Real + 1200;
         game.Until(() => Clock.Real > end, minutes: 25);
         Assert.Equal(1, challenges);

@@ -9,7 +9,6 @@ using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Shops;
-using Game.Tests.Fights;
 using static Corvane.ZEP.Chats.ChatMessage;
 using MessageType = Corvane.ZEP.ZepPublicProtocol.ServiceMessage.Types.MessageType;
 

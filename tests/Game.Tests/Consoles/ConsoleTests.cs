@@ -5,7 +5,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Consoles;
 

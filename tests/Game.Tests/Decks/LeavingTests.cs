@@ -8,7 +8,6 @@ using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Shops;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Decks;
 

@@ -6,7 +6,6 @@ using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
-using Game.Tests.Fights;
 using Game.Tests.Startup;
 using Corvane.ZEP.CardViews;
 

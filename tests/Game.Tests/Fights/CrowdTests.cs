@@ -1,4 +1,3 @@
-using Corvane.ZEP.Dev;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
 

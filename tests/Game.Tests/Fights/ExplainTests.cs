@@ -4,7 +4,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Tutorials;
-using static Game.Tests.Fights.FightPointer;
+using static Trials.FightPointer;
 
 namespace Game.Tests.Fights;
 

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
-using Corvane.ZEP.Dev;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Executors;

@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Checks;
-using Corvane.ZEP.Dev;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
@@ -12,7 +11,6 @@ using Corvane.ZEP.LocalServer.Fights.Computers;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using Corvane.ZEP.Targets;
 using Google.Protobuf;
-using LocalServer.Tests.Fights;
 using Xunit.Abstractions;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 

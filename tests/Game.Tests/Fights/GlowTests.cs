@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Checks;
-using Corvane.ZEP.Dev;
 
 namespace Game.Tests.Fights;
 

@@ -8,8 +8,8 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
-using static Game.Tests.Fights.FightPointer;
 using IsoWorld = Corvane.ZEP.Fights.Boards.IsoWorld;
+using static Trials.FightPointer;
 
 namespace Game.Tests.Fights;
 

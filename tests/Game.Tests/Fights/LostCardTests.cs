@@ -1,6 +1,6 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Executors;
-using static Game.Tests.Fights.FightPointer;
+using static Trials.FightPointer;
 
 namespace Game.Tests.Fights;
 

@@ -5,8 +5,8 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
-using static Game.Tests.Fights.FightPointer;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
+using static Trials.FightPointer;
 
 namespace Game.Tests.Fights;
 

@@ -7,7 +7,7 @@ using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Screens.Widgets;
-using static Game.Tests.Fights.FightPointer;
+using static Trials.FightPointer;
 
 namespace Game.Tests.Fights;
 

@@ -5,7 +5,7 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Network;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
-using static Game.Tests.Fights.FightPointer;
+using static Trials.FightPointer;
 
 namespace Game.Tests.Fights;
 

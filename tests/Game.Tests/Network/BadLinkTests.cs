@@ -3,7 +3,6 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Shops;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Network;
 

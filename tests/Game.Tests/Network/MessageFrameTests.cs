@@ -18,7 +18,7 @@ public sealed class MessageFrameTests : IDisposable
     private ZepMessageFrame Listen(string name)
     {
         var frame = new ZepMessageFrame(m_client.Connection);
-        frame.WhenReceiveEnqueue<Uuid>(message => m_heard.Add($"{name}{message.HighBits}"));
+        frame.WhenReceive<Uuid>(message => m_heard.Add($"{name}{message.HighBits}"));
         return frame;
     }
 
@@ -33,8 +33,8 @@ public sealed class MessageFrameTests : IDisposable
     {
         using var old = Listen("old");
         using var failing = new ZepMessageFrame(m_client.Connection);
-        failing.WhenReceiveEnqueue<Uuid>((Action<Uuid>)(_ => throw new InvalidOperationException()));
-        failing.WhenReceiveEnqueue<Uuid>(message => m_heard.Add($"new{message.HighBits}"));
+        failing.WhenReceive<Uuid>((Action<Uuid>)(_ => throw new InvalidOperationException()));
+        failing.WhenReceive<Uuid>(message => m_heard.Add($"new{message.HighBits}"));
         Say(1);
         m_client.Until(() => m_heard.Count == 2);
         Assert.Equal(["new1", "old1"], m_heard);

@@ -194,7 +194,7 @@ public sealed class ReconnectionTests : IDisposable
         const ulong COUNT = 10_000;
         ulong received = 0;
         using var frame = new ZepMessageFrame(m_client.Connection);
-        frame.WhenReceiveEnqueue<Uuid>(message => Assert.Equal(received++, message.HighBits));
+        frame.WhenReceive<Uuid>(message => Assert.Equal(received++, message.HighBits));
         for (ulong i = 0; i < COUNT; i++)
             m_client.Server.Game.Broadcast(new Uuid { HighBits = i });
         m_client.Until(() => received > 0);
@@ -258,7 +258,7 @@ public sealed class ReconnectionTests : IDisposable
             if (frame == null)
             {
                 frame = new(m_client.Connection);
-                frame.WhenReceiveEnqueue<SelectCardBackEvent>(answer => Assert.True(answered.Add(answer.SelectedCardBack!.Value)));
+                frame.WhenReceive<SelectCardBackEvent>(answer => Assert.True(answered.Add(answer.SelectedCardBack!.Value)));
             }
             if (m_client.Connection.Status == Status.Connected)
                 m_client.Connection.Write(new CheatingDrawCardCmd { TradingCardId = ++sent }, ZepServerConnection.GAME_SERVICE_ID);

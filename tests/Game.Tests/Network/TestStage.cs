@@ -88,7 +88,7 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
         }
         m_profile?.Dispose();
         m_profile = new(connection);
-        m_profile.WhenReceiveEnqueue<PlayerAccountLoadedEvent>(account =>
+        m_profile.WhenReceive<PlayerAccountLoadedEvent>(account =>
         {
             Account = account;
             OnPlayerProfileLoaded?.Invoke();

@@ -10,7 +10,6 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Game.Tests.Network;
-using LocalServer.Tests.Fights;
 
 namespace Game.Tests.Profiles;
 
@@ -107,7 +106,7 @@ public sealed class AccountTests : IDisposable
         LogOutput.OnLine += Listen;
         m_client.Connection.OnConnectionClosed += _ => losses++;
         using var frame = new ZepMessageFrame(m_client.Connection);
-        frame.WhenReceiveEnqueue<PlayerAccountLoadedEvent>(_ => accounts++);
+        frame.WhenReceive<PlayerAccountLoadedEvent>(_ => accounts++);
         m_client.Server.Game.DropAll();
         m_client.Until(() => m_client.Stage.Done.Contains("frames"), "the new session");
         GameSingleton.Instance.Sequencer.Enqueue(WaitForLoss());

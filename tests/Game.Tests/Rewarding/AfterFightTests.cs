@@ -4,7 +4,6 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Rewarding;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Rewarding;
 

@@ -4,7 +4,6 @@ using Corvane.ZEP.Collections;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Shops;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Sounds;
 

@@ -5,7 +5,6 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Tournaments;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Tournaments;
 

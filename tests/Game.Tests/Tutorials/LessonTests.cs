@@ -8,7 +8,6 @@ using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
-using Game.Tests.Fights;
 using Xunit.Abstractions;
 
 namespace Game.Tests.Tutorials;

@@ -3,7 +3,6 @@ using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Rewarding;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Tutorials;
 

@@ -6,8 +6,7 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
-using Game.Tests.Fights;
-using static Game.Tests.Fights.FightPointer;
+using static Trials.FightPointer;
 
 namespace Game.Tests.Tutorials;
 

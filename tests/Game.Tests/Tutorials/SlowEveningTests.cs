@@ -6,7 +6,6 @@ using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Shops;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Tutorials;
 

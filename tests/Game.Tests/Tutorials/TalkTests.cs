@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews.TalkingGods;
-using Game.Tests.Fights;
 
 namespace Game.Tests.Tutorials;
 

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
-using Corvane.ZEP.Dev;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;

@@ -44,12 +44,12 @@ public class FightFrame : ZepMessageFrame
         Show<OvrinPlacementEvent>(OnOvrinPlacement);
         Show<StartOfTurnEvent>(OnStartOfTurn);
         Show<EndOfTurnEvent>(OnEndOfTurn);
-        WhenReceiveEnqueue<GameEventsEvent>(Receive);
+        WhenReceive<GameEventsEvent>(Receive);
         // Their own frame shows these.
-        WhenReceiveEnqueue<MulliganDoneEvent>(Receive);
-        WhenReceiveEnqueue<MulliganDoneByOpponentEvent>(Receive);
-        WhenReceiveEnqueue<GameFinishedEvent>(OnGameFinished);
-        WhenReceiveEnqueue<TimeLeftChangedEvent>(OnTimeLeftChanged);
+        WhenReceive<MulliganDoneEvent>(Receive);
+        WhenReceive<MulliganDoneByOpponentEvent>(Receive);
+        WhenReceive<GameFinishedEvent>(OnGameFinished);
+        WhenReceive<TimeLeftChangedEvent>(OnTimeLeftChanged);
         Result<PlayerSeasonalRankUpdateEvent>(ResultHandlerType.Rank,
             (gains, m) => gains.SetPlayerRank(PlayerRank.From(m.PreviousRank), PlayerRank.From(m.NewRank), m.Modifications, m.NewBestRank));
         Result<PlayerGodStatisticsUpdateEvent>(ResultHandlerType.GodStat);
@@ -139,7 +139,7 @@ public class FightFrame : ZepMessageFrame
         MemoryManager.Trigger();
     }
 
-    private void Show<T>(Func<T, IEnumerator> show) where T : Google.Protobuf.IMessage => WhenReceiveEnqueue<T>(message =>
+    private void Show<T>(Func<T, IEnumerator> show) where T : Google.Protobuf.IMessage => WhenReceive<T>(message =>
     {
         Receive(message);
         Show(() => show(message));
@@ -227,7 +227,7 @@ public class FightFrame : ZepMessageFrame
     }
 
     /// <summary>One of the announced results; they follow the end.</summary>
-    private void Result<T>(ResultHandlerType type, Action<EndOfGameGains, T>? take = null) where T : Google.Protobuf.IMessage => WhenReceiveEnqueue<T>(message =>
+    private void Result<T>(ResultHandlerType type, Action<EndOfGameGains, T>? take = null) where T : Google.Protobuf.IMessage => WhenReceive<T>(message =>
     {
         if (m_fight.EndFight is not { } end)
             return;

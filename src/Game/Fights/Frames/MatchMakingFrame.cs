@@ -14,7 +14,7 @@ namespace Corvane.ZEP.Fights.Frames;
 public sealed class MatchMakingFrame : ZepMessageFrame
 {
     public MatchMakingFrame(IStrell1LikeConnection connection) : base(connection)
-        => WhenReceiveEnqueue<GameCreationStatusEvent>(OnGameCreationStatus);
+        => WhenReceive<GameCreationStatusEvent>(OnGameCreationStatus);
 
     public event Action? GameCreationSuccess;
     public event Action? GameCreationCancelled;

@@ -13,7 +13,7 @@ public sealed class MulliganFrame : ZepMessageFrame
     {
         WhenReceiveEnqueue<MulliganDoneByOpponentEvent>(OnDoneByOpponent);
         WhenReceiveEnqueue<MulliganDoneEvent>(OnDone);
-        WhenReceiveEnqueue<MulliganWarnEndEvent>(m => OnEndWarning?.Invoke(m.TimeRemainingMs));
+        WhenReceive<MulliganWarnEndEvent>(m => OnEndWarning?.Invoke(m.TimeRemainingMs));
         Stash();
     }
 

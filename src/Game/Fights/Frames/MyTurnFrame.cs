@@ -32,11 +32,11 @@ public class MyTurnFrame : ZepMessageFrame
     public MyTurnFrame(IStrell1LikeConnection connection) : base(connection)
     {
         Listen();
-        WhenReceiveEnqueue<PlayCardSuccessEvent>(_ => OnPlayCardSuccess());
-        WhenReceiveEnqueue<PlayCardErrorEvent>(static m => Log.Warning($"[MyTurnFrame] The card #{m.CardId} was refused."));
-        WhenReceiveEnqueue<CommandErrorEvent>(OnCommandError);
-        WhenReceiveEnqueue<EndOfTurnEvent>(_ => OnEndOfTurn());
-        WhenReceiveEnqueue<WarnEndOfTurnEvent>(static m => Screen.StartCountdown(m.TimeRemainingMs / 1000f, m.TurnDurationMs / 1000f));
+        WhenReceive<PlayCardSuccessEvent>(_ => OnPlayCardSuccess());
+        WhenReceive<PlayCardErrorEvent>(static m => Log.Warning($"[MyTurnFrame] The card #{m.CardId} was refused."));
+        WhenReceive<CommandErrorEvent>(OnCommandError);
+        WhenReceive<EndOfTurnEvent>(_ => OnEndOfTurn());
+        WhenReceive<WarnEndOfTurnEvent>(static m => Screen.StartCountdown(m.TimeRemainingMs / 1000f, m.TurnDurationMs / 1000f));
     }
 
     /// <summary>Lessons may keep the player from ending his turn.</summary>

@@ -14,9 +14,9 @@ public sealed class PrepareGameFrame : ZepMessageFrame
 {
     public PrepareGameFrame(IStrell1LikeConnection connection) : base(connection)
     {
-        WhenReceiveEnqueue<GameStartedEvent>(m => Create(m, isReco: false));
-        WhenReceiveEnqueue<ReconnectionGlobalInfoEvent>(m => Create(m.InitialInfo, isReco: true));
-        WhenReceiveEnqueue<WatchGameAbortEvent>(OnWatchGameAbort);
+        WhenReceive<GameStartedEvent>(m => Create(m, isReco: false));
+        WhenReceive<ReconnectionGlobalInfoEvent>(m => Create(m.InitialInfo, isReco: true));
+        WhenReceive<WatchGameAbortEvent>(OnWatchGameAbort);
     }
 
     public event Action<FightInfo>? GameCreated;

@@ -8,7 +8,7 @@ public sealed class PrepareToLoadRunningGameFrame : ZepMessageFrame
 {
     public PrepareToLoadRunningGameFrame(IStrell1LikeConnection connection, Action<ReconnectionStateInfoEvent> onState) : base(connection)
     {
-        WhenReceiveEnqueue(onState);
+        WhenReceive(onState);
         Write(new GetReconnectionStateInfoCmd(), ZepServerConnection.GAME_SERVICE_ID);
     }
 }

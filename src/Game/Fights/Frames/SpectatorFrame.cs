@@ -21,10 +21,10 @@ public sealed class SpectatorFrame : ZepMessageFrame
 
     public SpectatorFrame(IStrell1LikeConnection connection) : base(connection)
     {
-        WhenReceiveEnqueue<WatchGameRequestCmd>(OnWatchGameRequest);
-        WhenReceiveEnqueue<KickedFromWatchEvent>(OnKicked);
-        WhenReceiveEnqueue<WatchStopedByEvent>(OnWatchStopped);
-        WhenReceiveEnqueue<SecondPlayerInformationEvent>(OnSecondPlayerInformation);
+        WhenReceive<WatchGameRequestCmd>(OnWatchGameRequest);
+        WhenReceive<KickedFromWatchEvent>(OnKicked);
+        WhenReceive<WatchStopedByEvent>(OnWatchStopped);
+        WhenReceive<SecondPlayerInformationEvent>(OnSecondPlayerInformation);
         if (m_chat == null)
             return;
         m_chat.OnWatchRequested += OnWatchRequested;

@@ -18,8 +18,8 @@ public sealed class OpponentTurnFrame : ZepMessageFrame
     public OpponentTurnFrame(IStrell1LikeConnection connection) : base(connection)
     {
         GameSingleton.Instance.OnCardDragError += OnCardDragError;
-        WhenReceiveEnqueue<PlayCardSuccessEvent>(static _ => { });
-        WhenReceiveEnqueue<WarnEndOfTurnEvent>(static _ => { });
+        WhenReceive<PlayCardSuccessEvent>(static _ => { });
+        WhenReceive<WarnEndOfTurnEvent>(static _ => { });
         m_hand = ZepMain.GetHandView(FightSide.Opponent);
         if (!ZepMain.FightInfo!.OpponentIsIA)
             m_simulateActivityCouroutine = GameSingleton.Instance.Run(SimulateExamineCard(m_hand));
