@@ -130,7 +130,7 @@ public sealed class ServerCheck
                 continue;
             foreach (var deck in same.Where(d => d != first && (d.Selectable || d.UnlockedDeck)))
             {
-                string member = deck.Selectable ? nameof(deck.Selectable) : nameof(deck.UnlockedDeck);
+                string member = deck.Selectable ? "Selectable" : "UnlockedDeck";
                 string members = deck is { Selectable: true, UnlockedDeck: true } ? "\"Selectable\" and \"UnlockedDeck\"" : $"\"{member}\"";
                 Report(SourceOf(deck), member, $"{same.Key} has a deck to begin with already, {SourceOf(first)}; take {members} away here");
             }

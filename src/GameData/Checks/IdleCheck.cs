@@ -26,7 +26,8 @@ internal static class IdleCheck
     // Nobody sets these off.
     private static readonly RuleMoment[] s_alone =
     [
-        RuleMoment.Played, RuleMoment.Arrives, RuleMoment.TurnStarts, RuleMoment.TurnEnds, RuleMoment.CardPlayed, RuleMoment.ReserveUsed, RuleMoment.CounterFull, RuleMoment.Always,
+        RuleMoment.Played, RuleMoment.Arrives, RuleMoment.TurnStarts, RuleMoment.TurnEnds, RuleMoment.CardPlayed, RuleMoment.ReserveUsed,
+        RuleMoment.CounterFull, RuleMoment.Always,
     ];
 
     /// <summary>The first fault of a line: its part and what is wrong; null for a sound one.</summary>
