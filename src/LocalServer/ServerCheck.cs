@@ -17,6 +17,8 @@ public sealed class ServerCheck
 
     private const string ROOMS_FILE = "src/LocalServer/Services/DungeonRoom.cs";
 
+    private const string NO_ITEMS = "this pays nothing: its Items are empty";
+
     private readonly CardSet m_set;
     private readonly GameRecords m_records;
     private readonly CardUse m_use;
@@ -37,7 +39,8 @@ public sealed class ServerCheck
     public static IEnumerable<(DungeonRoomId Room, CardDataId Rule)> HouseRules => DungeonRoom.All.Select(static r => (r.Key, r.Value.Rule));
 
     /// <summary>The places that are the home of a god or of a room.</summary>
-    public static IEnumerable<string> Homes => Enum.GetValues<God>().Select(Scenery.HomeOf).Concat(DungeonRoom.All.Values.Select(static r => r.Place));
+    public static IEnumerable<string> Homes
+        => Enum.GetValues<God>().Select(Scenery.HomeOf).Concat(DungeonRoom.All.Values.Select(static r => r.Place));
 
     /// <param name="set">The records of the game.</param>
     /// <param name="events">Quests that only the server has, with their files.</param>
@@ -45,7 +48,8 @@ public sealed class ServerCheck
     public static List<RecordProblem> Run(CardSet set, IEnumerable<(string File, QuestData Quest)> events, string? lessons = null)
     {
         var check = new ServerCheck(set);
-        List<(string File, QuestData Quest)> quests = [.. set.Records.Quests.Values.Select(q => (set.SourceOf($"quests/{q.Id}.json")!, q)), .. events];
+        List<(string File, QuestData Quest)> quests =
+            [.. set.Records.Quests.Values.Select(q => (set.SourceOf($"quests/{q.Id}.json")!, q)), .. events];
         GiftCheck.Run(set, check.m_use, quests, check.Report);
         check.CheckPrizes(quests);
         check.CheckPools();
@@ -55,7 +59,10 @@ public sealed class ServerCheck
                 check.CheckQuest(file, quest);
         }
         foreach (var card in set.Records.Cards.Values.Where(c => c.CostAP > MOST_POINTS))
-            check.Report(set.SourceOf($"cards/{card.Id}.json")!, nameof(card.CostAP), $"costs {card.CostAP}, and nobody ever has more than {new FightOptions().MaxActionPoints} action points and a few in reserve");
+        {
+            check.Report(set.SourceOf($"cards/{card.Id}.json")!, nameof(card.CostAP), $"costs {card.CostAP},"
+                + $" and nobody ever has more than {new FightOptions().MaxActionPoints} action points and a few in reserve");
+        }
         foreach (var dungeon in set.Records.Dungeons.Values)
             check.CheckRooms(set.SourceOf($"dungeons/{dungeon.Id}.json")!, dungeon);
         check.CheckFirstDecks();
@@ -83,34 +90,49 @@ public sealed class ServerCheck
             var id = dungeon.Rooms[i].RoomId;
             string place = $"Rooms[{i}].RoomId";
             if (!DungeonRoom.All.TryGetValue(id, out var room))
-                Report(file, place, $"nobody lives in room {id}: it needs a line in {ROOMS_FILE}, which has {string.Join(", ", DungeonRoom.All.Keys)}");
+            {
+                Report(file, place, $"nobody lives in room {id}: it needs a line in {ROOMS_FILE},"
+                    + $" which has {string.Join(", ", DungeonRoom.All.Keys)}");
+            }
             else if (m_records.DeckPresets.Values.FirstOrDefault(d => d.Name == room.Deck) is not { } deck)
             {
                 // A deck's file is mostly called like its key, and keeps that name when the key gets another one.
                 string? renamed = m_records.DeckPresets.Keys.Select(d => m_set.SourceOf($"deckPresets/{d}.json")!)
-                    .FirstOrDefault(f => room.Deck.Equals($"DECK_NAME_{Path.GetFileNameWithoutExtension(f).Replace('-', '_')}", StringComparison.OrdinalIgnoreCase));
+                    .FirstOrDefault(f => room.Deck.Equals(KeyOf(f), StringComparison.OrdinalIgnoreCase));
                 Report(renamed ?? file, renamed == null ? place : nameof(deck.Name),
-                    $"{ROOMS_FILE} asks for the deck {room.Deck}, with which {room.Boss} fights in room {id}, and no deck has this Name; give it to {(renamed == null ? "his file in decks/" : "this one")}, or write the new one there");
+                    $"{ROOMS_FILE} asks for the deck {room.Deck}, with which {room.Boss} fights in room {id}, and no deck has this Name;"
+                    + $" give it to {(renamed == null ? "his file in decks/" : "this one")}, or write the new one there");
             }
             // A boss may play the deck with which his players begin.
             else if (deck.Selectable && !CardUse.IsOwn(deck) && IsPlayed(deck.God))
-                Report(m_set.SourceOf($"deckPresets/{deck.Id}.json")!, nameof(deck.Selectable), $"players of {deck.God} would begin with this deck, which belongs to the boss of room {id}; take \"Selectable\" away");
+            {
+                Report(m_set.SourceOf($"deckPresets/{deck.Id}.json")!, nameof(deck.Selectable), $"players of {deck.God} would begin"
+                    + $" with this deck, which belongs to the boss of room {id}; take \"Selectable\" away");
+            }
             else if (!m_records.Cards.ContainsKey(room.Rule))
-                Report(file, place, $"{ROOMS_FILE} asks for the card {room.Rule} as the house rule of room {id}, and no card has this Id; give it to the rule's file in cards/, or write the new one there");
+            {
+                Report(file, place, $"{ROOMS_FILE} asks for the card {room.Rule} as the house rule of room {id}, and no card has this Id;"
+                    + " give it to the rule's file in cards/, or write the new one there");
+            }
         }
+
+        static string KeyOf(string deck) => $"DECK_NAME_{Path.GetFileNameWithoutExtension(deck).Replace('-', '_')}";
     }
 
     /// <summary>A god has one deck with which his players begin; residents choose among the gods by them.</summary>
     private void CheckFirstDecks()
     {
         var bosses = DungeonRoom.All.Values.Select(static r => r.Deck).ToHashSet();
-        foreach (var same in m_records.DeckPresets.Values.Where(d => IsPlayed(d.God) && (CardUse.IsOwn(d) || !bosses.Contains(d.Name!))).GroupBy(static d => d.God))
+        var decks = m_records.DeckPresets.Values.Where(d => IsPlayed(d.God) && (CardUse.IsOwn(d) || !bosses.Contains(d.Name!)));
+        foreach (var same in decks.GroupBy(static d => d.God))
         {
-            var first = CardUse.FindFirst(m_set, same);
-            foreach (var deck in first == null ? [] : same.Where(d => d != first && (d.Selectable || d.UnlockedDeck)))
+            if (CardUse.FindFirst(m_set, same) is not { } first)
+                continue;
+            foreach (var deck in same.Where(d => d != first && (d.Selectable || d.UnlockedDeck)))
             {
-                string[] members = [.. new[] { (deck.Selectable, nameof(deck.Selectable)), (deck.UnlockedDeck, nameof(deck.UnlockedDeck)) }.Where(static m => m.Item1).Select(static m => $"\"{m.Item2}\"")];
-                Report(SourceOf(deck), members[0].Trim('"'), $"{same.Key} has a deck to begin with already, {SourceOf(first!)}; take {string.Join(" and ", members)} away here");
+                string member = deck.Selectable ? "Selectable" : "UnlockedDeck";
+                string members = deck is { Selectable: true, UnlockedDeck: true } ? "\"Selectable\" and \"UnlockedDeck\"" : $"\"{member}\"";
+                Report(SourceOf(deck), member, $"{same.Key} has a deck to begin with already, {SourceOf(first)}; take {members} away here");
             }
         }
 
@@ -119,41 +141,69 @@ public sealed class ServerCheck
 
     private void CheckSeason(string file, SeasonConfigData season)
     {
-        const string LEVELS = nameof(season.RankRewards), LEVEL = nameof(SeasonRankReward.Level);
-        var levels = season.RankRewards.ConvertAll(static r => r.Level);
-        for (int i = 0; i < levels.Count; i++)
+        var ranks = season.RankRewards;
+        for (int i = 0; i < ranks.Count; i++)
         {
-            Report(levels[i] is < 1 or > RankService.LAST_RANK, file, $"{LEVELS}[{i}].{LEVEL}", $"nobody reaches the {LEVEL} {levels[i]}; there are 1 to {RankService.LAST_RANK}");
-            Report(levels.IndexOf(levels[i]) < i, file, $"{LEVELS}[{i}].{LEVEL}", $"the {LEVEL} {levels[i]} stands above already; all that it pays belongs into its Items there");
+            string place = $"{nameof(season.RankRewards)}[{i}]";
+            int level = ranks[i].Level;
+            Report(level is < 1 or > RankService.LAST_RANK, file, $"{place}.Level",
+                $"nobody reaches the Level {level}; there are 1 to {RankService.LAST_RANK}");
+            Report(ranks.FindIndex(r => r.Level == level) < i, file, $"{place}.Level",
+                $"the Level {level} stands above already; all that it pays belongs into its Items there");
+            Report(ranks[i].Items.Count == 0, file, $"{place}.Items", NO_ITEMS);
         }
-        foreach (var (list, items) in season.RankRewards.Select((r, i) => ($"{LEVELS}[{i}].Items", r.Items)).Concat(season.RankingRewards.Select((r, i) => ($"{nameof(season.RankingRewards)}[{i}].Items", r.Items))))
-            Report(items.Count == 0, file, list, "this pays nothing: its Items are empty");
-        var places = season.RankingRewards;
+        CheckPlaces(file, season.RankingRewards);
+        if (season.MaxSeason.Value < season.MinSeason.Value)
+        {
+            Report(file, nameof(season.MaxSeason),
+                $"MaxSeason, {season.MaxSeason}, is below MinSeason, {season.MinSeason}, so these rewards are for no season");
+            return;
+        }
+        var other = m_records.Seasons.Values.TakeWhile(s => s != season)
+            .FirstOrDefault(s => s.MinSeason.Value <= season.MaxSeason.Value && season.MinSeason.Value <= s.MaxSeason.Value);
+        if (other != null)
+        {
+            Report(file, nameof(season.MinSeason), $"the seasons {season.MinSeason} to {season.MaxSeason} have rewards already,"
+                + $" {other.MinSeason} to {other.MaxSeason} in the record {other.Id}, and only the first count");
+        }
+    }
+
+    /// <summary>What is paid for the places on the ladder at a season's end.</summary>
+    private void CheckPlaces(string file, List<SeasonRankingReward> places)
+    {
         for (int i = 0; i < places.Count; i++)
         {
-            string place = $"{nameof(season.RankingRewards)}[{i}]";
-            Report(places[i].MinRank < 1, file, $"{place}.{nameof(SeasonRankingReward.MinRank)}", $"there is no place {places[i].MinRank}; the first one is 1");
-            Report(places[i].MinRank > 0 && places[i].MaxRank < places[i].MinRank, file, $"{place}.{nameof(SeasonRankingReward.MaxRank)}",
-                $"MaxRank, {places[i].MaxRank}, is below MinRank, {places[i].MinRank}, so nobody gets this");
+            var (place, min, max) = (PlaceOf(i), places[i].MinRank, places[i].MaxRank);
+            Report(places[i].Items.Count == 0, file, $"{place}.Items", NO_ITEMS);
+            Report(min < 1, file, $"{place}.MinRank", $"there is no place {min}; the first one is 1");
+            Report(min > 0 && max < min, file, $"{place}.MaxRank", $"MaxRank, {max}, is below MinRank, {min}, so nobody gets this");
+            if (min <= max && places.Take(i).FirstOrDefault(p => p.MinRank <= max && min <= p.MaxRank) is { } paid)
+            {
+                Report(file, $"{place}.MinRank", $"the places {min} to {max} meet {paid.MinRank} to {paid.MaxRank} above,"
+                    + " and who ends on both would be paid twice");
+            }
         }
         for (int i = 1; i < places.Count; i++)
         {
-            if (places[i - 1].Items is [BoosterRewardItemData better] && places[i].Items is [BoosterRewardItemData worse] && better.BoosterId == worse.BoosterId && better.Quantity < worse.Quantity)
-                m_problems.Add(new(file, $"{nameof(season.RankingRewards)}[{i - 1}].Items", $"the places from {places[i - 1].MinRank} get {better.Quantity} packets, and those from {places[i].MinRank} {worse.Quantity}") { IsDoubt = true });
-            if (places[i].MinRank <= places[i].MaxRank && places.Take(i).FirstOrDefault(p => p.MinRank <= places[i].MaxRank && places[i].MinRank <= p.MaxRank) is { } paid)
-                Report(file, $"{nameof(season.RankingRewards)}[{i}].{nameof(paid.MinRank)}", $"the places {places[i].MinRank} to {places[i].MaxRank} meet {paid.MinRank} to {paid.MaxRank} above, and who ends on both would be paid twice");
+            if (places[i - 1].Items is [BoosterRewardItemData better] && places[i].Items is [BoosterRewardItemData worse]
+                && better.BoosterId == worse.BoosterId && better.Quantity < worse.Quantity)
+            {
+                Doubt(file, $"{PlaceOf(i - 1)}.Items", $"the places from {places[i - 1].MinRank} get {better.Quantity} packets,"
+                    + $" and those from {places[i].MinRank} {worse.Quantity}");
+            }
         }
         int last = 0;
         foreach (var place in places.OrderBy(static p => p.MinRank))
         {
             if (place.MinRank > last + 1)
-                m_problems.Add(new(file, $"{nameof(season.RankingRewards)}[{places.IndexOf(place)}].{nameof(place.MinRank)}", $"nobody is paid for the {(place.MinRank == last + 2 ? "place" : $"places {last + 1} to")} {place.MinRank - 1}") { IsDoubt = true });
+            {
+                string unpaid = place.MinRank == last + 2 ? "place" : $"places {last + 1} to";
+                Doubt(file, $"{PlaceOf(places.IndexOf(place))}.MinRank", $"nobody is paid for the {unpaid} {place.MinRank - 1}");
+            }
             last = Math.Max(last, place.MaxRank);
         }
-        if (season.MaxSeason.Value < season.MinSeason.Value)
-            Report(file, nameof(season.MaxSeason), $"MaxSeason, {season.MaxSeason}, is below MinSeason, {season.MinSeason}, so these rewards are for no season");
-        else if (m_records.Seasons.Values.TakeWhile(s => s != season).FirstOrDefault(s => s.MinSeason.Value <= season.MaxSeason.Value && season.MinSeason.Value <= s.MaxSeason.Value) is { } other)
-            Report(file, nameof(season.MinSeason), $"the seasons {season.MinSeason} to {season.MaxSeason} have rewards already, {other.MinSeason} to {other.MaxSeason} in the record {other.Id}, and only the first count");
+
+        static string PlaceOf(int index) => $"{nameof(SeasonConfigData.RankingRewards)}[{index}]";
     }
 
     /// <summary>Who plays in a season without rewards gets nothing for it, and the next season always comes.</summary>
@@ -162,16 +212,21 @@ public sealed class ServerCheck
         const uint FAR = 1000;
         uint paid = 0;
         SeasonConfigData? last = null;
-        foreach (var season in m_records.Seasons.Values.Where(static s => s.MinSeason.Value <= s.MaxSeason.Value).OrderBy(static s => s.MinSeason.Value))
+        var seasons = m_records.Seasons.Values.Where(static s => s.MinSeason.Value <= s.MaxSeason.Value);
+        foreach (var season in seasons.OrderBy(static s => s.MinSeason.Value))
         {
-            Report(season.MinSeason.Value > paid + 1, m_set.SourceOf($"seasons/{season.Id}.json")!, nameof(season.MinSeason), $"the seasons {paid + 1} to {season.MinSeason.Value - 1} have no rewards");
+            Report(season.MinSeason.Value > paid + 1, m_set.SourceOf($"seasons/{season.Id}.json")!, nameof(season.MinSeason),
+                $"the seasons {paid + 1} to {season.MinSeason.Value - 1} have no rewards");
             if (season.MaxSeason.Value > paid)
                 (last, paid) = (season, season.MaxSeason.Value);
         }
         if (last == null && m_records.Seasons.Count == 0 && m_records.Quests.Count > 0)
             Report("seasons", "", $"nobody is paid for his rank: there is no {nameof(SeasonConfigData)}");
         else if (last != null && paid < FAR)
-            Report(m_set.SourceOf($"seasons/{last.Id}.json")!, nameof(last.MaxSeason), $"nobody is paid after the season {paid}, and each month is one; the last rewards need a \"{nameof(last.MaxSeason)}\" that never comes, as 99999");
+        {
+            Report(m_set.SourceOf($"seasons/{last.Id}.json")!, nameof(last.MaxSeason), $"nobody is paid after the season {paid},"
+                + $" and each month is one; the last rewards need a \"{nameof(last.MaxSeason)}\" that never comes, as 99999");
+        }
     }
 
     /// <summary>The server pays for the cup by quests that it knows by their numbers.</summary>
@@ -182,39 +237,76 @@ public sealed class ServerCheck
         {
             string winner = $"whoever wins {wins} of {TournamentService.ROUNDS} fights of the cup";
             if (!m_records.Quests.TryGetValue(prizes[wins], out var prize))
-                Report("quests", "", $"there is no quest {prizes[wins]}, which pays {winner}: the server knows it by that number, so a file here needs \"Id\": {prizes[wins]}, a {nameof(NullQuestTrigger)} and Rewards");
+            {
+                Report("quests", "", $"there is no quest {prizes[wins]}, which pays {winner}: the server knows it by that number,"
+                    + $" so a file here needs \"Id\": {prizes[wins]}, a {nameof(NullQuestTrigger)} and Rewards");
+            }
             else if (prize.Disabled)
                 Report(m_set.SourceOf($"quests/{prize.Id}.json")!, nameof(prize.Disabled), $"this quest pays {winner}, so it has to stay");
             else if (prize.Trigger is not NullQuestTrigger)
-                Report(m_set.SourceOf($"quests/{prize.Id}.json")!, nameof(prize.Trigger), $"this quest pays {winner}, so it needs a {nameof(NullQuestTrigger)}, or others would get it as well");
+            {
+                Report(m_set.SourceOf($"quests/{prize.Id}.json")!, nameof(prize.Trigger),
+                    $"this quest pays {winner}, so it needs a {nameof(NullQuestTrigger)}, or others would get it as well");
+            }
         }
-        foreach (var (file, quest) in quests.Where(q => q.Quest is { Disabled: false, Type: QuestType.Once, Trigger: NullQuestTrigger } && !prizes.Contains(q.Quest.Id)))
-            Report(file, nameof(quest.Trigger), $"{nameof(NullQuestTrigger)} never comes, and the server gives only the prizes of the cup, {prizes[0]} to {prizes[^1]}");
+        var given = quests.Where(static q => q.Quest is { Disabled: false, Type: QuestType.Once, Trigger: NullQuestTrigger });
+        foreach (var (file, quest) in given.Where(q => !prizes.Contains(q.Quest.Id)))
+        {
+            Report(file, nameof(quest.Trigger), $"{nameof(NullQuestTrigger)} never comes,"
+                + $" and the server gives only the prizes of the cup, {prizes[0]} to {prizes[^1]}");
+        }
     }
 
     /// <summary>A draft goes from pool to pool. Where too few cards fit, others come in their place.</summary>
     private void CheckPools()
     {
-        const string FILE = "config/CardPoolConfiguration.json";
+        string file = m_set.SourceOf("config/CardPoolConfiguration.json")!;
         var pools = m_records.CardPoolConfiguration.CardPools;
         // A single deck may have a card too many, and so may the number of all; both are told elsewhere.
-        int size = m_records.DeckPresets.Values.CountBy(static d => d.TradingCardIds.Count).OrderByDescending(static c => c.Value).Select(static c => c.Key).FirstOrDefault(m_records.DeckConfiguration.MaxCardPerDeck), drawn = 0;
+        int size = m_records.DeckPresets.Values.CountBy(static d => d.TradingCardIds.Count).OrderByDescending(static c => c.Value)
+            .Select(static c => c.Key).FirstOrDefault(m_records.DeckConfiguration.MaxCardPerDeck);
+        int drawn = 0;
         for (int i = 0; i < pools.Count; i++)
         {
             string place = $"{nameof(CardPoolConfigData.CardPools)}[{i}]";
-            Report(pools[i].Quantity < 1, m_set.SourceOf(FILE)!, $"{place}.Quantity", $"nobody picks from a pool of {pools[i].Quantity} cards");
-            Report(pools[i].Quantity > 0 && drawn >= size && drawn - pools[i - 1].Quantity < size, m_set.SourceOf(FILE)!, place, $"a deck is full before this pool: those above have {drawn} cards already");
-            drawn += pools[i].Quantity;
-            Report(i == pools.Count - 1 && drawn < size && pools.TrueForAll(static p => p.Quantity > 0), m_set.SourceOf(FILE)!, $"{place}.Quantity", $"a deck has {size} cards, and all pools together give {drawn}");
-            int[] fitting = [.. m_records.Gods.Keys.Where(IsPlayed).Select(g => m_records.Cards.Values
-                .Where(c => (c.GodType == g || c.GodType == God.None) && m_use.Catalogue.IsDrawn(c) && pools[i].Criteria.TrueForAll(r => DraftOffers.Meets(c, r))).Sum(c => m_records.DeckConfiguration.GetMaxPerDeck(c.Rarity)))];
-            int empty = pools[i].Criteria.FindIndex(static r => r is CardTypeCardPoolCriteria { CardTypes.Count: 0 } or RarityCardPoolCriteria { Rarities.Count: 0 });
-            if (fitting.Length > 0 && fitting.Min() < pools[i].Quantity)
+            int count = pools[i].Quantity;
+            Report(count < 1, file, $"{place}.Quantity", $"nobody picks from a pool of {count} cards");
+            bool isFirstTooMany = i > 0 && drawn >= size && drawn - pools[i - 1].Quantity < size;
+            Report(count > 0 && isFirstTooMany, file, place, $"a deck is full before this pool: those above have {drawn} cards already");
+            drawn += count;
+            bool isLast = i == pools.Count - 1;
+            Report(isLast && drawn < size && pools.TrueForAll(static p => p.Quantity > 0), file, $"{place}.Quantity",
+                $"a deck has {size} cards, and all pools together give {drawn}");
+            CheckCriteria(file, place, pools[i]);
+        }
+    }
+
+    private void CheckCriteria(string file, string place, CardPool pool)
+    {
+        int fewest = m_records.Gods.Keys.Where(IsPlayed).Select(CountFitting).DefaultIfEmpty(int.MaxValue).Min();
+        if (fewest >= pool.Quantity)
+            return;
+        for (int i = 0; i < pool.Criteria.Count; i++)
+        {
+            string? empty = pool.Criteria[i] switch
             {
-                Report(m_set.SourceOf(FILE)!, empty < 0 ? $"{place}.Criteria" : $"{place}.Criteria[{empty}].{(pools[i].Criteria[empty] is CardTypeCardPoolCriteria ? "CardTypes" : "Rarities")}",
-                    empty < 0 ? $"players pick {pools[i].Quantity} cards from this pool, and only {fitting.Min()} of some god meet its criteria" : "this lists what may be drawn, and lists nothing");
+                CardTypeCardPoolCriteria { CardTypes.Count: 0 } => nameof(CardTypeCardPoolCriteria.CardTypes),
+                RarityCardPoolCriteria { Rarities.Count: 0 } => nameof(RarityCardPoolCriteria.Rarities),
+                _ => null,
+            };
+            if (empty != null)
+            {
+                Report(file, $"{place}.Criteria[{i}].{empty}", "this lists what may be drawn, and lists nothing");
+                return;
             }
         }
+        Report(file, $"{place}.Criteria",
+            $"players pick {pool.Quantity} cards from this pool, and only {fewest} of some god meet its criteria");
+
+        int CountFitting(God god) => m_records.Cards.Values
+            .Where(c => c.GodType == god || c.GodType == God.None)
+            .Where(c => m_use.Catalogue.IsDrawn(c) && pool.Criteria.TrueForAll(r => DraftOffers.Meets(c, r)))
+            .Sum(c => m_records.DeckConfiguration.GetMaxPerDeck(c.Rarity));
     }
 
     private void CheckQuest(string file, QuestData quest)
@@ -222,29 +314,45 @@ public sealed class ServerCheck
         var trigger = quest.Trigger;
         if (trigger is NullQuestTrigger)
         {
-            Report(quest.Type != QuestType.Once, file, "Trigger", "NullQuestTrigger never comes, so the quest can't be done; only prizes that the server gives have it, with \"Type\": 1");
+            Report(quest.Type != QuestType.Once, file, "Trigger", "NullQuestTrigger never comes, so the quest can't be done;"
+                + " only prizes that the server gives have it, with \"Type\": 1");
             return;
         }
         var kind = QuestCounting.FindKind(trigger);
         if (kind == QuestKind.Unknown)
         {
-            Report(file, "Trigger", $"the server doesn't count {trigger.GetType().Name}, so nobody can finish the quest; ./dev tables quest-triggers has those that it counts");
+            Report(file, "Trigger", $"the server doesn't count {trigger.GetType().Name}, so nobody can finish the quest;"
+                + " ./dev tables quest-triggers has those that it counts");
             return;
         }
         int excluded = QuestFights.FindExcluded(trigger);
         var gods = excluded < 0 ? QuestFights.GodsOf(trigger) : null;
-        Report(excluded >= 0, file, $"Trigger.Conditions[{excluded}]", excluded == 0
-            ? $"{trigger.GetType().Name} never comes in such a fight, only in those of the kind {(int?)QuestFights.KindOf(trigger)} {QuestFights.KindOf(trigger)}"
-            : "no fight meets this and the conditions above it; write \"AnyConditionMayBeValid\": true where one of them is enough");
+        if (excluded == 0)
+        {
+            var fights = QuestFights.KindOf(trigger);
+            Report(file, "Trigger.Conditions[0]",
+                $"{trigger.GetType().Name} never comes in such a fight, only in those of the kind {(int?)fights} {fights}");
+        }
+        else if (excluded > 0)
+        {
+            Report(file, $"Trigger.Conditions[{excluded}]", "no fight meets this and the conditions above it;"
+                + " write \"AnyConditionMayBeValid\": true where one of them is enough");
+        }
         Report(trigger.Count < 1, file, "Trigger.Count", $"Count is {trigger.Count}; write how often it has to be done, 1 or more");
         for (int i = 0; i < trigger.Conditions.Count; i++)
         {
             var condition = trigger.Conditions[i];
             string place = $"Trigger.Conditions[{i}]", name = condition.GetType().Name;
             if (condition is UsingEachGodCondition)
-                Report(trigger is not (WinGameQuestTrigger or PlayGameQuestTrigger) || trigger.Conditions.Count > 1, file, place, $"{name} stands alone, in a WinGameQuestTrigger or PlayGameQuestTrigger");
+            {
+                bool isAlone = trigger is WinGameQuestTrigger or PlayGameQuestTrigger && trigger.Conditions.Count == 1;
+                Report(!isAlone, file, place, $"{name} stands alone, in a WinGameQuestTrigger or PlayGameQuestTrigger");
+            }
             else if (!QuestCounting.Knows(condition))
-                Report(file, place, $"the server never finds {name} met, so nobody can finish the quest; ./dev tables quest-conditions has those that it knows");
+            {
+                Report(file, place, $"the server never finds {name} met, so nobody can finish the quest;"
+                    + " ./dev tables quest-conditions has those that it knows");
+            }
             else if (kind != QuestKind.Fight)
                 Report(file, place, $"{name} is about a fight, and {trigger.GetType().Name} isn't");
             else if (FindFault(condition, gods, trigger) is { } fault)
@@ -253,9 +361,11 @@ public sealed class ServerCheck
         if (FindFault(trigger, gods) is { } wrong)
             Report(file, "Trigger" + wrong.Member, wrong.Text);
         // Dates that don't exist are told elsewhere.
-        if (quest.EndDate.Year > 1 && quest.StartDate.Exists() && quest.EndDate.Exists() && quest.EndDate.ToUtc() <= quest.StartDate.ToUtc())
+        bool hasDates = quest.EndDate.Year > 1 && quest.StartDate.Exists() && quest.EndDate.Exists();
+        if (hasDates && quest.EndDate.ToUtc() <= quest.StartDate.ToUtc())
             Report(file, "EndDate", "the quest ends before it begins");
-        Report(quest.Type == QuestType.Event && quest.EndDate.Year <= 1, file, "Type", "a quest of an event, \"Type\": 3, needs its StartDate and EndDate");
+        Report(quest.Type == QuestType.Event && quest.EndDate.Year <= 1, file, "Type",
+            "a quest of an event, \"Type\": 3, needs its StartDate and EndDate");
     }
 
     /// <param name="gods">Those with which its fights are fought; null for all.</param>
@@ -264,18 +374,9 @@ public sealed class ServerCheck
         switch (trigger)
         {
             case PlaySpecificCardQuestTrigger cards:
-                int wrong = cards.CardId.FindIndex(c => m_records.Cards.ContainsKey(c) && !m_held.Contains(c));
-                int foreign = cards.CardId.FindIndex(c => m_records.Cards.TryGetValue(c, out var card) && !Fits(card, gods));
-                return cards.CardId.Count == 0 ? (".CardId", "CardId lists the cards that count, and lists none")
-                    : wrong >= 0 ? ($".CardId[{wrong}]", $"no player can ever play the card {cards.CardId[wrong]}: it has no ExtensionId, and no card gives it")
-                    : foreign >= 0 ? ($".CardId[{foreign}]", $"{Name(gods)} can't have the card {cards.CardId[foreign]}, which is one of {m_records.Cards[cards.CardId[foreign]].GodType}") : null;
+                return FindWrongCard(cards, gods);
             case PlaySummoningQuestTrigger summons:
-                int least = QuestCounting.Bound(summons.ActionPointFilter.MinInclusive, 0), most = QuestCounting.Bound(summons.ActionPointFilter.MaxInclusive, int.MaxValue);
-                var fitting = Held<SummonCardData>(gods).Where(c => summons.Family == SummonFamily.None || c.Families.Contains(summons.Family)).ToList();
-                return fitting.Count == 0 ? (".Family", $"{Name(gods)} can't have a creature of the family {(int)summons.Family} {summons.Family}")
-                    : most < least ? (".ActionPointFilter", $"{nameof(BoundNumericValueFilterData.MaxInclusive)} is {most}, less than {nameof(BoundNumericValueFilterData.MinInclusive)}, {least}; for {least} and more write \"{nameof(BoundNumericValueFilterData.MaxInclusive)}\": 99")
-                    : !fitting.Exists(c => c.CostAP >= least && c.CostAP <= most)
-                        ? (".ActionPointFilter", $"no such creature costs {least} to {most}") : null;
+                return FindWrongCreature(summons, gods);
             case PlayCardWithRarityQuestTrigger rare when !Held<CardData>(gods).Any(c => c.Rarity == rare.Rarity):
                 return (".Rarity", $"{Name(gods)} can't have a card of the rarity {(int)rare.Rarity} {rare.Rarity}");
             case DestroyOvrinQuestTrigger relics when !(relics.Opponent || relics.Owned) || !(relics.Real || relics.Fake):
@@ -291,6 +392,34 @@ public sealed class ServerCheck
         }
     }
 
+    private (string Member, string Text)? FindWrongCard(PlaySpecificCardQuestTrigger trigger, IReadOnlySet<int>? gods)
+    {
+        var cards = trigger.CardId;
+        if (cards.Count == 0)
+            return (".CardId", "CardId lists the cards that count, and lists none");
+        int wrong = cards.FindIndex(c => m_records.Cards.ContainsKey(c) && !m_held.Contains(c));
+        if (wrong >= 0)
+            return ($".CardId[{wrong}]", $"no player can ever play the card {cards[wrong]}: it has no ExtensionId, and no card gives it");
+        int foreign = cards.FindIndex(c => m_records.Cards.TryGetValue(c, out var card) && !Fits(card, gods));
+        return foreign < 0 ? null : ($".CardId[{foreign}]",
+            $"{Name(gods)} can't have the card {cards[foreign]}, which is one of {m_records.Cards[cards[foreign]].GodType}");
+    }
+
+    private (string Member, string Text)? FindWrongCreature(PlaySummoningQuestTrigger trigger, IReadOnlySet<int>? gods)
+    {
+        const string LEAST = nameof(BoundNumericValueFilterData.MinInclusive), MOST = nameof(BoundNumericValueFilterData.MaxInclusive);
+        var family = trigger.Family;
+        var fitting = Held<SummonCardData>(gods).Where(c => family == SummonFamily.None || c.Families.Contains(family)).ToList();
+        if (fitting.Count == 0)
+            return (".Family", $"{Name(gods)} can't have a creature of the family {(int)family} {family}");
+        int least = QuestCounting.Bound(trigger.ActionPointFilter.MinInclusive, 0);
+        int most = QuestCounting.Bound(trigger.ActionPointFilter.MaxInclusive, int.MaxValue);
+        if (most < least)
+            return (".ActionPointFilter", $"{MOST} is {most}, less than {LEAST}, {least}; for {least} and more write \"{MOST}\": 99");
+        return fitting.Exists(c => c.CostAP >= least && c.CostAP <= most) ? null
+            : (".ActionPointFilter", $"no such creature costs {least} to {most}");
+    }
+
     private (string Member, string Text)? FindFault(AbstractCondition condition, IReadOnlySet<int>? gods, QuestTrigger trigger) => condition switch
     {
         GameTypeCondition { GameTypes.Count: 0 } => (".GameTypes", "GameTypes lists the fights that count, and lists none"),
@@ -299,11 +428,17 @@ public sealed class ServerCheck
         UsingGodCondition god when !IsPlayed(god.God) => (".God", $"players can't choose {(int)god.God} {god.God}"),
         UsingGodOrGodCondition two when !IsPlayed(two.God1) && !IsPlayed(two.God2) => ("", $"players can choose neither {two.God1} nor {two.God2}"),
         UsingXCard { Spell: false, Summon: false } => ("", "no card counts: say \"Spell\" or \"Summon\""),
-        UsingXCard c => FindFault(c.Min, c.Max) ?? FindInDeck(c.Min, c.Max, gods, card => (c.Spell && card is SpellCardData) || (c.Summon && card is SummonCardData)),
-        UsingXFamilyCard c when !Held<SummonCardData>(gods).Any(s => s.Families.Contains(c.Family)) => (".Family", $"{Name(gods)} can't have a creature of the family {(int)c.Family} {c.Family}"),
-        UsingXFamilyCard c => FindFault(c.Min, c.Max) ?? FindInDeck(c.Min, c.Max, gods, card => card is SummonCardData s && s.Families.Contains(c.Family)),
-        UsingXVariantCard c => FindFault(c.Min, c.Max) ?? FindInDeck(c.Min, c.Max, gods, card => m_use.Catalogue.GetCardVariant(card.Id)?.Id == c.CardVariantId),
-        UsingXTurn t => FindFault(t.Min, t.Max) ?? FindOutside(t.Min, t.Max, (FightOutcome.SERIOUS_TURNS, new FightOptions().MaxTurns), "turns, and a fight takes"),
+        UsingXCard c => FindInDeck(c.Min, c.Max, gods, card => card switch
+        {
+            SpellCardData => c.Spell,
+            SummonCardData => c.Summon,
+            _ => false,
+        }),
+        UsingXFamilyCard c when !Held<SummonCardData>(gods).Any(s => s.Families.Contains(c.Family))
+            => (".Family", $"{Name(gods)} can't have a creature of the family {(int)c.Family} {c.Family}"),
+        UsingXFamilyCard c => FindInDeck(c.Min, c.Max, gods, card => card is SummonCardData s && s.Families.Contains(c.Family)),
+        UsingXVariantCard c => FindInDeck(c.Min, c.Max, gods, card => m_use.Catalogue.GetCardVariant(card.Id)?.Id == c.CardVariantId),
+        UsingXTurn t => FindOutside(t.Min, t.Max, (FightOutcome.SERIOUS_TURNS, new FightOptions().MaxTurns), "turns, and a fight takes"),
         WithOwnOvrinDestroyed lost => FindLost(lost, trigger),
         _ => null,
     };
@@ -312,12 +447,15 @@ public sealed class ServerCheck
     {
         int rows = new FightOptions().Rows, trueOnes = rows / 2;
         if (trigger is WinGameQuestTrigger && lost.MinReal == trueOnes)
-            return (".MinReal", $"who has lost {trueOnes} true relics has lost the fight, and this quest wants a victory; write {trueOnes - 1} or less");
+        {
+            return (".MinReal", $"who has lost {trueOnes} true relics has lost the fight, and this quest wants a victory;"
+                + $" write {trueOnes - 1} or less");
+        }
         return FindIn("Real", lost.MinReal, lost.MaxReal, trueOnes) ?? FindIn("Fake", lost.MinFake, lost.MaxFake, rows - trueOnes);
 
         static (string Member, string Text)? FindIn(string kind, int min, int max, int most)
         {
-            var fault = FindFault(min, max) ?? FindOutside(min, max, (0, most), "such relics, and a player has");
+            var fault = FindOutside(min, max, (0, most), "such relics, and a player has");
             return fault == null ? null : (fault.Value.Member + kind, fault.Value.Text);
         }
     }
@@ -325,27 +463,32 @@ public sealed class ServerCheck
     private (string Member, string Text)? FindInDeck(int min, int max, IReadOnlySet<int>? gods, Func<CardData, bool> counts)
         => FindOutside(min, max, m_use.CountInDeck(counts, gods), $"such cards, and a deck{(gods == null ? "" : $" of {Name(gods)}")} can hold");
 
+    /// <param name="max">0 for none.</param>
     /// <param name="range">What fights can bring.</param>
     private static (string Member, string Text)? FindOutside(int min, int max, (int Least, int Most) range, string what)
-        => (min > range.Most, max != 0 && max < range.Least) switch
-        {
-            (true, _) => (".Min", $"no fight meets this: it asks for {min} {what} {range.Least} to {range.Most}"),
-            (_, true) => (".Max", $"no fight meets this: it asks for at most {max} {what} {range.Least} to {range.Most}"),
-            _ => null,
-        };
-
-    private static (string Member, string Text)? FindFault(int min, int max) => max != 0 && max < min ? (".Max", $"Max, {max}, is below Min, {min}") : null;
+    {
+        if (max != 0 && max < min)
+            return (".Max", $"Max, {max}, is below Min, {min}");
+        if (min > range.Most)
+            return (".Min", $"no fight meets this: it asks for {min} {what} {range.Least} to {range.Most}");
+        return max == 0 || max >= range.Least ? null
+            : (".Max", $"no fight meets this: it asks for at most {max} {what} {range.Least} to {range.Most}");
+    }
 
     private bool IsPlayed(God god) => m_use.IsPlayed(god);
 
-    private IEnumerable<T> Held<T>(IReadOnlySet<int>? gods) where T : CardData => m_records.Cards.Values.OfType<T>().Where(c => m_held.Contains(c.Id) && Fits(c, gods));
+    private IEnumerable<T> Held<T>(IReadOnlySet<int>? gods) where T : CardData
+        => m_records.Cards.Values.OfType<T>().Where(c => m_held.Contains(c.Id) && Fits(c, gods));
 
     /// <summary>Whether one of these gods can have a card, in his deck or from another card.</summary>
-    private bool Fits(CardData card, IReadOnlySet<int>? gods) => gods?.Contains((int)card.GodType) != false || card.GodType == God.None || m_given.Contains(card.Id);
+    private bool Fits(CardData card, IReadOnlySet<int>? gods)
+        => gods?.Contains((int)card.GodType) != false || card.GodType == God.None || m_given.Contains(card.Id);
 
     private static string Name(IReadOnlySet<int>? gods) => gods == null ? "players" : string.Join(" and ", gods.Select(static g => (God)g));
 
     private void Report(string file, string place, string text) => m_problems.Add(new(file, place, text));
+
+    private void Doubt(string file, string place, string text) => m_problems.Add(new(file, place, text) { IsDoubt = true });
 
     private void Report(bool fault, string file, string place, string text)
     {

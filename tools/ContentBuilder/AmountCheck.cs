@@ -9,7 +9,8 @@ namespace Engine.ContentBuilder;
 /// <param name="isWritten">Whether an author has written a member, and not left it out.</param>
 internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestData Quest)> events, Func<string, string, bool> isWritten)
 {
-    private const string MIN = nameof(ZubelRewardItemData.MinQuantity), MAX = nameof(ZubelRewardItemData.MaxQuantity), QUANTITY = nameof(ShopBooster.Quantity);
+    private const string MIN = nameof(ZubelRewardItemData.MinQuantity), MAX = nameof(ZubelRewardItemData.MaxQuantity);
+    private const string QUANTITY = nameof(ShopBooster.Quantity);
 
     // A slip of a key makes ten times as much or as little; what nobody else comes near to may be one.
     private const double ODD = 5, BEYOND = 2.5;
@@ -97,7 +98,8 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
         // Packets and tokens are compared piece by piece, see ScreenCheck, but for those that only one article has.
         if (article is { Price: > 0, Items: [ShopBooster { Quantity: > 0 } packets] })
         {
-            bool isAlone = set.Records.ShopCategories.Values.SelectMany(static c => c.Entries).OfType<ShopEntry>().Count(e => e.Items.OfType<ShopBooster>().Any(b => b.BoosterId == packets.BoosterId)) == 1;
+            var articles = set.Records.ShopCategories.Values.SelectMany(static c => c.Entries).OfType<ShopEntry>();
+            bool isAlone = articles.Count(a => a.Items.Exists(i => i is ShopBooster b && b.BoosterId == packets.BoosterId)) == 1;
             m_amounts.Add(new("packets", "", article.Price / packets.Quantity, file, $"{place}.{nameof(article.Price)}", IsMeasure: !isAlone));
         }
         var kind = article.Items.Select(i => i switch
@@ -137,20 +139,30 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
         else if (isRange && min != max)
             Doubt(file, $"{place}.{MIN}", $"chance pays {min} to {max}; for always the same write it twice");
         else
-            Add($"{kind}\t{reward.GetType().Name}", $"{among}\t{reward.GetType().Name}", max, file, $"{place}.{(!isRange ? QUANTITY : min == max ? MIN : MAX)}");
+        {
+            string type = reward.GetType().Name, member = !isRange ? QUANTITY : min == max ? MIN : MAX;
+            Add($"{kind}\t{type}", $"{among}\t{type}", max, file, $"{place}.{member}");
+        }
     }
 
-    private void Add(string kind, string among, int value, string file, string place) => m_amounts.Add(new(kind + "\t" + place.Split('.')[^1].Replace(MAX, MIN, StringComparison.Ordinal), among, value, file, place));
+    private void Add(string kind, string among, int value, string file, string place)
+    {
+        string member = place.Split('.')[^1].Replace(MAX, MIN, StringComparison.Ordinal);
+        m_amounts.Add(new($"{kind}\t{member}", among, value, file, place));
+    }
 
     private void FindStrange()
     {
         const int FEW = 2;
         foreach (var amount in m_amounts.Where(static a => a is { Value: > 0, IsMeasure: false }))
         {
-            var others = m_amounts.Where(a => a != amount && a.Kind == amount.Kind).Select(static a => a.Value).Order().ToList();
-            string kind = amount.Kind.Split('\t')[0];
+            string kind = amount.Kind;
+            var others = ValuesOf(a => a != amount && a.Kind == amount.Kind);
             if (others.Count < FEW)
-                (others, kind) = (m_amounts.Where(a => a != amount && a.Among == amount.Among && amount.Among.Length > 0).Select(static a => a.Value).Order().ToList(), amount.Among.Split('\t')[0]);
+            {
+                kind = amount.Among;
+                others = ValuesOf(a => a != amount && a.Among == amount.Among && amount.Among.Length > 0);
+            }
             if (others.Count < FEW)
                 continue;
             int usual = others[(others.Count - 1) / 2];
@@ -158,8 +170,11 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
             if (!isHigh && (amount.Value * ODD > usual || amount.Value * BEYOND > others[0]))
                 continue;
             string range = others[0] == others[^1] ? $"{others[0]}" : $"{others[0]} to {others[^1]}";
-            Doubt(amount.File, amount.Place, $"this is {amount.Value}, and for all other {kind} {range}; is there a 0 too {(isHigh ? "many" : "few")}?");
+            Doubt(amount.File, amount.Place,
+                $"this is {amount.Value}, and for all other {kind.Split('\t')[0]} {range}; is there a 0 too {(isHigh ? "many" : "few")}?");
         }
+
+        List<int> ValuesOf(Func<Amount, bool> isMeant) => [.. m_amounts.Where(isMeant).Select(static a => a.Value).Order()];
     }
 
     private void CheckDate(string file, string place, Date? end)
@@ -178,12 +193,13 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
     {
         foreach (var (file, quest) in quests.Where(static q => q.Quest is { Disabled: false, Type: QuestType.Daily }))
         {
-            var others = quests.Where(q => q.Quest != quest && IsDaily(q.Quest) && q.Quest.Trigger.GetType() == quest.Trigger.GetType()).Select(static q => q.Quest.Trigger.Count).ToList();
+            var others = quests.Where(q => q.Quest != quest && IsDaily(q.Quest) && q.Quest.Trigger.GetType() == quest.Trigger.GetType())
+                .Select(static q => q.Quest.Trigger.Count).ToList();
             // A single one may be the odd one itself.
             if (others.Count > 1 && others.Max() is var most && quest.Trigger.Count >= DAY * most)
             {
-                Doubt(file, isWritten(file, "Trigger.Count") ? "Trigger.Count" : "Trigger",
-                    $"{quest.Trigger.Count} is much for one day: other daily quests like this ask for {most} at most. One that is given once needs \"Type\": 1");
+                Doubt(file, isWritten(file, "Trigger.Count") ? "Trigger.Count" : "Trigger", $"{quest.Trigger.Count} is much for one day:"
+                    + $" other daily quests like this ask for {most} at most. One that is given once needs \"Type\": 1");
             }
         }
     }

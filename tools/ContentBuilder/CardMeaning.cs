@@ -9,8 +9,8 @@ using Corvane.ZEP.Rules;
 namespace Engine.ContentBuilder;
 
 /// <summary>
-/// Compares what a card's English text promises with what the card does. All of it is guessed from words, so it is only doubted. Whoever misses
-/// something adds a row to <see cref="s_promises"/>; a row that doubts sound cards is better taken away.
+/// Compares what a card's English text promises with what the card does. All of it is guessed from words, so it is only doubted. Whoever
+/// misses something adds a row to <see cref="s_promises"/>; a row that doubts sound cards is better taken away.
 /// </summary>
 internal static partial class CardMeaning
 {
@@ -48,7 +48,8 @@ internal static partial class CardMeaning
     // What the tooltip explains by an icon, and the moment of a card with it.
     private static readonly Dictionary<string, RuleMoment> s_icons = new()
     {
-        ["Appearance"] = RuleMoment.Arrives, ["Death"] = RuleMoment.Dies, ["Counter"] = RuleMoment.Hit, ["Finish"] = RuleMoment.Kills, ["OpponentDeath"] = RuleMoment.EnemyDies, ["Chief"] = RuleMoment.AllyArrives,
+        ["Appearance"] = RuleMoment.Arrives, ["Death"] = RuleMoment.Dies, ["Counter"] = RuleMoment.Hit, ["Finish"] = RuleMoment.Kills,
+        ["OpponentDeath"] = RuleMoment.EnemyDies, ["Chief"] = RuleMoment.AllyArrives,
     };
 
     // The same for what a card does. Who speaks of it without doing it may explain it, too.
@@ -90,8 +91,10 @@ internal static partial class CardMeaning
         if (s_icons.TryGetValue(icon, out var moment) && !rules.Any(r => IsAt(r, moment)))
             return $"the tooltip would explain {icon}, and no line of the card's rules has the moment {moment}";
         bool isOwn = icon == "Charge" && card is SummonCardData summon && summon.Properties.Contains(SummonProperty.NoSummoningSickness);
-        return !isOwn && s_deeds.TryGetValue(icon, out var deed) && !rules.Any(r => r.Do == deed) && texts.Find($"CARD_DESC_{card.Id}", TextTables.BASE) is { } text
-            && !text.Contains(texts.Find($"CAPACITY_NAME_{icon}", TextTables.BASE) ?? icon, StringComparison.OrdinalIgnoreCase)
+        if (isOwn || !s_deeds.TryGetValue(icon, out var deed) || rules.Any(r => r.Do == deed))
+            return null;
+        string name = texts.Find($"CAPACITY_NAME_{icon}", TextTables.BASE) ?? icon;
+        return texts.Find($"CARD_DESC_{card.Id}", TextTables.BASE)?.Contains(name, StringComparison.OrdinalIgnoreCase) == false
             ? $"the tooltip would explain {icon}, and the card's rules have no {deed}" : null;
     }
 
@@ -112,14 +115,22 @@ internal static partial class CardMeaning
     {
         const string COIN = "SpellCoin", DIE = "SpellDie", COUNTER = "counterChangedScript";
         var parts = card.Effects.Concat(rules.Select(static r => r.Value)).SelectMany(NamesIn).ToHashSet();
-        bool throwsCoin = rules.Any(static r => r.Do == RuleEffect.Coin), throwsDie = parts.Contains(nameof(DiceValue)) || rules.Any(static r => r.Do == RuleEffect.Die);
+        bool throwsCoin = rules.Any(static r => r.Do == RuleEffect.Coin);
+        bool throwsDie = parts.Contains(nameof(DiceValue)) || rules.Any(static r => r.Do == RuleEffect.Die);
         if (parts.Contains(nameof(CreateCardCounterData)) && !view.Contains(COUNTER, StringComparison.Ordinal))
-            return $"nobody would see how far the card has counted; write \"View\": {{\"{COUNTER}\": \"CounterChanged\", \"counterTerminatedScript\": \"CounterTerminated\"}}";
+        {
+            return "nobody would see how far the card has counted;"
+                + $" write \"View\": {{\"{COUNTER}\": \"CounterChanged\", \"counterTerminatedScript\": \"CounterTerminated\"}}";
+        }
         if (card is not SpellCardData)
             return null;
         bool showsThrow = view.Contains(COIN, StringComparison.Ordinal) || view.Contains(DIE, StringComparison.Ordinal);
-        return (throwsCoin || throwsDie) && !showsThrow ? $"nobody would see what the spell throws; write \"View\": {{\"cardPlayScript\": \"{(throwsCoin ? COIN : DIE)}\"}}"
-            : showsThrow && !throwsCoin && !throwsDie ? "the spell shows a throw, and nothing throws; take its cardPlayScript away" : null;
+        if (throwsCoin || throwsDie)
+        {
+            return showsThrow ? null
+                : $"nobody would see what the spell throws; write \"View\": {{\"cardPlayScript\": \"{(throwsCoin ? COIN : DIE)}\"}}";
+        }
+        return showsThrow ? "the spell shows a throw, and nothing throws; take its cardPlayScript away" : null;
     }
 
     /// <summary>A spell for friends that speaks of rivals, or the other way round; a creature aimed like an area.</summary>
@@ -128,9 +139,13 @@ internal static partial class CardMeaning
         if (card is AoeCardData area && Enum.TryParse<AoeType>(text.Split('.', ' ')[0], out var kind) && kind != area.AoeType)
             return (nameof(area.AoeType), $"this is {area.AoeType}, and the text begins with {kind}; write \"{nameof(area.AoeType)}\": {(int)kind}");
         if (card is AoeCardData { AoeType: AoeType.Trap, HiddenForOpponent: false })
-            return (nameof(AoeCardData.HiddenForOpponent), $"the rival would see the trap and go around it; write \"{nameof(AoeCardData.HiddenForOpponent)}\": true");
+        {
+            const string HIDDEN = nameof(AoeCardData.HiddenForOpponent);
+            return (HIDDEN, $"the rival would see the trap and go around it; write \"{HIDDEN}\": true");
+        }
         string name = $"{card.CastTarget}";
-        var (usual, kinds) = card is AoeCardData ? (CastTarget.EmptyAlliedCellsWithNoAOE, "areas lie") : (CastTarget.EmptyAlliedSpawnCells, "creatures arrive");
+        var (usual, kinds) = card is AoeCardData
+            ? (CastTarget.EmptyAlliedCellsWithNoAOE, "areas lie") : (CastTarget.EmptyAlliedSpawnCells, "creatures arrive");
         if (card is SummonCardData or AoeCardData && card.CastTarget != usual && !Anywhere().IsMatch(text))
             return (nameof(card.CastTarget), $"this is {name}, and the text doesn't say so; other {kinds} on {(int)usual}, {usual}");
         if (card is not SpellCardData || name.EndsWith("God", StringComparison.Ordinal) || SideOf(text) is not { } side)
@@ -145,12 +160,24 @@ internal static partial class CardMeaning
     {
         if (SideOf(text) is not { } side)
             return null;
-        string remedy = side == SideFilterEnum.Allied ? $"\"{nameof(SideFilterData)}\"" : "{\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}";
-        var sides = rules.SelectMany(static (r, i) => r.On.Select((f, at) => (Place: $"[{i}].On[{at}]", Filter: f as SideFilterData, Rule: i))).Where(static s => s.Filter != null).ToList();
-        if (sides.Count > 0 && sides.TrueForAll(s => s.Filter!.Value == (side == SideFilterEnum.Allied ? SideFilterEnum.Opponent : SideFilterEnum.Allied)))
-            return (sides[0].Place, $"rule {sides[0].Rule + 1}: this keeps only {Describe(sides[0].Filter!.Value)}, and the text speaks of {Describe(side)}; write {remedy}");
-        int both = rules.ToList().FindIndex(static r => r.On.Count > 0 && r.Do.Reach() is RuleReach.Summons or RuleReach.Mortals or RuleReach.Pieces or RuleReach.Relics && !r.On.Any(static f => Chosen().IsMatch(f.GetType().Name)));
-        return both >= 0 ? ($"[{both}].On", $"rule {both + 1}: {rules[both].Do} reaches both sides, and the text speaks of {Describe(side)}; begin with {remedy}") : null;
+        string remedy = side == SideFilterEnum.Allied ? $"\"{nameof(SideFilterData)}\""
+            : "{\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1}";
+        var sides = (from rule in rules.Index()
+            from filter in rule.Item.On.Index()
+            where filter.Item is SideFilterData
+            select (Rule: rule.Index, At: filter.Index, ((SideFilterData)filter.Item).Value)).ToList();
+        var wrong = side == SideFilterEnum.Allied ? SideFilterEnum.Opponent : SideFilterEnum.Allied;
+        if (sides.Count > 0 && sides.TrueForAll(s => s.Value == wrong))
+        {
+            return ($"[{sides[0].Rule}].On[{sides[0].At}]", $"rule {sides[0].Rule + 1}: this keeps only {Describe(wrong)},"
+                + $" and the text speaks of {Describe(side)}; write {remedy}");
+        }
+        int both = rules.ToList().FindIndex(ReachesBoth);
+        return both < 0 ? null : ($"[{both}].On", $"rule {both + 1}: {rules[both].Do} reaches both sides,"
+            + $" and the text speaks of {Describe(side)}; begin with {remedy}");
+
+        static bool ReachesBoth(CardRule rule) => rule.On.Count > 0 && !rule.On.Any(static f => Chosen().IsMatch(f.GetType().Name))
+            && rule.Do.Reach() is RuleReach.Summons or RuleReach.Mortals or RuleReach.Pieces or RuleReach.Relics;
     }
 
     private static (string, string)? FindBroken(CardData card, IReadOnlyList<CardRule> rules, string text)
@@ -164,24 +191,41 @@ internal static partial class CardMeaning
                 if (said.Value.Contains(" less", StringComparison.OrdinalIgnoreCase))
                     amount = -amount;
                 if (!rules.Any(r => promise.Could(r) && promise.Does(r, amount)))
-                    return ($"[{first}].{promise.Part}", $"rule {first + 1}: the text says \"{said.Value}\", which would be {string.Format(null, promise.Written, amount)}");
+                {
+                    return ($"[{first}].{promise.Part}", $"rule {first + 1}: the text says \"{said.Value}\","
+                        + $" which would be {string.Format(null, promise.Written, amount)}");
+                }
             }
         }
         return null;
     }
 
-    private static Promise When(string words, RuleMoment moment) => new(words, nameof(CardRule.When), $"\"When\": \"{moment}\"", static _ => true, (r, _) => IsAt(r, moment));
+    private static Promise When(string words, RuleMoment moment)
+        => new(words, nameof(CardRule.When), $"\"When\": \"{moment}\"", static _ => true, (r, _) => IsAt(r, moment));
 
-    private static Promise Until(string words, RuleEnd end) => new(words, nameof(CardRule.Until), $"\"Until\": \"{end}\"", static r => r.Do.Needs().HasFlag(RuleNeeds.End), (r, _) => r.Until == end);
+    private static Promise Until(string words, RuleEnd end) => new(words, nameof(CardRule.Until), $"\"Until\": \"{end}\"",
+        static r => r.Do.Needs().HasFlag(RuleNeeds.End), (r, _) => r.Until == end);
 
     /// <summary>A number of what an effect does; "less" asks for one below 0. Values that are worked out may be anything.</summary>
     /// <param name="isSigned">Whether the words always tell more from less; else "takes 2 attack" may be below 0, too.</param>
-    private static Promise Amount(string words, RuleEffect effect, bool isSigned = false) => new($"(?<!(up to|with|than|has|have) ){words}", nameof(CardRule.Value), $"{effect} with {{0}}", r => r.Do == effect,
-        (r, amount) => r.Value is not (null or ConstIntegerValue) || ((r.Value as ConstIntegerValue)?.Value ?? 1) is var value && (value == amount || (amount > 0 && !isSigned && value == -amount)));
+    private static Promise Amount(string words, RuleEffect effect, bool isSigned = false)
+    {
+        // Not in "up to 3 damage" or "with 2 attack".
+        return new($"(?<!(up to|with|than|has|have) ){words}", nameof(CardRule.Value), $"{effect} with {{0}}", r => r.Do == effect, Does);
+
+        bool Does(CardRule rule, int amount)
+        {
+            if (rule.Value is not (null or ConstIntegerValue))
+                return true;
+            int value = (rule.Value as ConstIntegerValue)?.Value ?? 1;
+            return value == amount || (amount > 0 && !isSigned && value == -amount);
+        }
+    }
 
     /// <param name="filters">Parts of the names of all that choose such cells.</param>
-    private static Promise Where(string words, string filters, string usual, RuleMoment? except = null) => new(words, nameof(CardRule.On), $"\"{usual}\"", r => r.On.Count > 0 && r.When != except,
-        (r, _) => r.On.Concat(r.If).Append(r.Value).SelectMany(NamesIn).Any(n => Regex.IsMatch(n, filters)));
+    private static Promise Where(string words, string filters, string usual, RuleMoment? except = null)
+        => new(words, nameof(CardRule.On), $"\"{usual}\"", r => r.On.Count > 0 && r.When != except,
+            (r, _) => r.On.Concat(r.If).Append(r.Value).SelectMany(NamesIn).Any(n => Regex.IsMatch(n, filters)));
 
     private static bool IsAt(CardRule rule, RuleMoment moment) => rule.When == moment || (moment == RuleMoment.Arrives && rule.When == RuleMoment.Played);
 
@@ -189,7 +233,9 @@ internal static partial class CardMeaning
     private static SideFilterEnum? SideOf(string text)
     {
         bool isOwn = Own().IsMatch(text), isForRivals = Rivals().IsMatch(text);
-        return isOwn == isForRivals || Everybody().IsMatch(Rivals().Replace(Own().Replace(text, ""), "")) ? null : isOwn ? SideFilterEnum.Allied : SideFilterEnum.Opponent;
+        if (isOwn == isForRivals || Everybody().IsMatch(Rivals().Replace(Own().Replace(text, ""), "")))
+            return null;
+        return isOwn ? SideFilterEnum.Allied : SideFilterEnum.Opponent;
     }
 
     private static string Describe(SideFilterEnum side) => side == SideFilterEnum.Allied ? "the player's own" : "rivals";
@@ -208,17 +254,20 @@ internal static partial class CardMeaning
     [GeneratedRegex("@[^@]*@|</?b>")]
     private static partial Regex Filled();
 
-    /// <summary>Where else than usual a card may be put.</summary>
-    [GeneratedRegex(@"\b(anywhere|wherever|(any|every|free|empty|your|rival\w*)( \w+)? cells?|(?<!for your )half|side|board|edge)\b", RegexOptions.IgnoreCase)]
+    /// <summary>Where else than usual a card may be put, as "on any free cell" or "in the rival's half".</summary>
+    [GeneratedRegex(@"\b(anywhere|wherever|(any|every|free|empty|your|rival\w*)( \w+)? cells?|(?<!for your )half|side|board|edge)\b",
+        RegexOptions.IgnoreCase)]
     private static partial Regex Anywhere();
 
+    /// <summary>As "all your rival's creatures" or "an enemy".</summary>
     [GeneratedRegex(@"\b((every|all|each|both)( the| your)? )?(rival|enem|opponent|foe)[\w']*( (creature|relic)s?)?", RegexOptions.IgnoreCase)]
     private static partial Regex Rivals();
 
+    /// <summary>As "each of your wounded creatures" or "a friend".</summary>
     [GeneratedRegex(@"\b((every|all|each|both)( of)? )?(your ([\w-]+ )?(creature|relic|friend)s?|yours|friends?)\b", RegexOptions.IgnoreCase)]
     private static partial Regex Own();
 
-    /// <summary>Words for whom both players have.</summary>
+    /// <summary>Words for whom both players have, as "all creatures"; "all around it" speaks of a place.</summary>
     [GeneratedRegex(@"\b(creature|relic|neighbour|every|both|itself|all\b(?! +(in|on|of|around|next|behind)\b))", RegexOptions.IgnoreCase)]
     private static partial Regex Everybody();
 

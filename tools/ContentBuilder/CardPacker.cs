@@ -36,7 +36,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     {
         var problems = new List<RecordProblem>();
         var set = CardSet.ReadStrictly(root, problems.Add);
-        problems.AddRange(CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg"))).FindAll(p => !problems.Exists(q => Follows(p, q)))
+        var found = CardSetCheck.Run(set, texts.IsWhole ? texts.Has : null, p => File.Exists(Path.Combine(root, "pictures", p + ".svg")));
+        problems.AddRange(found.FindAll(p => !problems.Exists(q => Follows(p, q)))
             .ConvertAll(p => p.TextKey is { } key && texts.FindTable(key) is { } table ? p with { Text = $"{p.Text} in {table}{FindAlike(texts, key)}" } : p));
         var told = new List<RecordProblem>();
         var events = new PublishedFiles(root, Tell, report, note).Check(texts.Languages, set);
@@ -107,18 +108,23 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             let name = NameOf(set, card.Id)
             let puppet = Path.Combine(root, "pictures", "summons", name)
             where File.Exists(puppet + ".svg") && !File.Exists(puppet + ".xml")
-            select new RecordProblem(set.SourceOf($"cards/{card.Id}.json")!, "", $"the creature needs pictures/summons/{name}.xml, which says how its picture moves: <Puppet rig=\"puppet\"/>");
+            select new RecordProblem(set.SourceOf($"cards/{card.Id}.json")!, "",
+                $"the creature needs pictures/summons/{name}.xml, which says how its picture moves: <Puppet rig=\"puppet\"/>");
 
     /// <summary>Pictures of no card, such as those of one that is gone. Who has renamed a card hears first that it has no picture.</summary>
     private void FindUnused(CardSet set)
     {
-        foreach (var (folder, cards) in new[] { ("cards", set.Records.Cards.Values), ("summons", set.Records.Cards.Values.Where(c => c is SummonCardData)) })
+        var summons = set.Records.Cards.Values.Where(static c => c is SummonCardData);
+        foreach (var (folder, kind, cards) in new[] { ("cards", "card", set.Records.Cards.Values), ("summons", "creature", summons) })
         {
             var names = cards.Select(c => NameOf(set, c.Id)).ToHashSet();
             string path = Path.Combine(root, "pictures", folder);
             string[] pictures = Directory.Exists(path) ? Directory.GetFiles(path, "*.svg") : [];
             foreach (string name in pictures.Select(p => Path.GetFileNameWithoutExtension(p)).Where(n => !names.Contains(n)).Order(StringComparer.Ordinal))
-                report(new($"content/pictures/{folder}/{name}.svg", 1, 1, MarkupReader.Unknown($"No {(folder == "cards" ? "card" : "creature")} is called {name}, so nobody sees this picture", name, names)));
+            {
+                report(new($"content/pictures/{folder}/{name}.svg", 1, 1,
+                    MarkupReader.Unknown($"No {kind} is called {name}, so nobody sees this picture", name, names)));
+            }
         }
     }
 
@@ -198,24 +204,21 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     {
         using var file = JsonDocument.Parse(File.ReadAllBytes(Path.Combine(root, source)));
         var asset = new XElement(nameof(CardDataAsset), new XAttribute("uuid", card.Id));
+        var rules = set.Rules.GetValueOrDefault(card.Id, []);
         bool isContradicted = m_contradicted.Contains(source.Split('.')[0]);
         bool hasIcons = file.RootElement.TryGetProperty(CAPACITIES, out var capacities);
-        string? unexplained = isContradicted ? null : CardMeaning.FindUnexplained(card, set.Rules.GetValueOrDefault(card.Id, []), capacities.ValueKind == JsonValueKind.Array ? [.. capacities.EnumerateArray().Select(static i => $"{i}")] : []);
-        if (hasIcons)
+        if (hasIcons && capacities.ValueKind != JsonValueKind.Array)
+            Report(CAPACITIES, "is a list of names");
+        else
         {
-            if (capacities.ValueKind == JsonValueKind.Array)
-            {
-                asset.Add(PlacedMarkup.From(CAPACITIES, new XAttribute("capacities", string.Join(' ', capacities.EnumerateArray()))));
-                if (!isContradicted && capacities.EnumerateArray().Select(i => CardMeaning.FindFalse($"{i}", card, set.Rules.GetValueOrDefault(card.Id, []), texts)).OfType<string>().FirstOrDefault() is { } wrong)
-                    Report(CAPACITIES, wrong, isDoubt: true);
-                else if (unexplained != null)
-                    Report(CAPACITIES, unexplained, isDoubt: true);
-            }
-            else
-                Report(CAPACITIES, "is a list of names");
+            string[] icons = hasIcons ? [.. capacities.EnumerateArray().Select(static i => $"{i}")] : [];
+            if (hasIcons)
+                asset.Add(PlacedMarkup.From(CAPACITIES, new XAttribute("capacities", string.Join(' ', icons))));
+            string? doubt = icons.Select(i => CardMeaning.FindFalse(i, card, rules, texts)).OfType<string>().FirstOrDefault()
+                ?? CardMeaning.FindUnexplained(card, rules, icons);
+            if (doubt != null && !isContradicted)
+                Report(CAPACITIES, doubt, isDoubt: true);
         }
-        else if (unexplained != null)
-            Report(CAPACITIES, unexplained, isDoubt: true);
         if (file.RootElement.TryGetProperty(LINKED, out var linked))
         {
             if (linked.ValueKind == JsonValueKind.Object)
@@ -224,16 +227,17 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
                 Report(LINKED, "says for a reason which card a tooltip shows");
             if (!isContradicted && linked.ValueKind == JsonValueKind.Object && FindUnbrought(set, card, linked) is var (reason, unbrought))
                 Report($"{LINKED}.{reason}", unbrought, isDoubt: true);
-            if (linked.ValueKind == JsonValueKind.Object && linked.EnumerateObject().Sum(static r => r.Value.ValueKind == JsonValueKind.Array ? r.Value.GetArrayLength() : 0) > 1)
+            if (linked.ValueKind == JsonValueKind.Object && linked.EnumerateObject().Sum(static r => CountIn(r.Value)) > 1)
                 Report(LINKED, "a tooltip has room for one card");
         }
         if (!isContradicted && linked.ValueKind == JsonValueKind.Undefined && FindUnshown(set, card) is { } unshown)
             Report(LINKED, unshown, isDoubt: true);
         if (card.ExtensionId != 0 && !file.RootElement.TryGetProperty(nameof(card.CostAP), out _))
             Report(nameof(card.CostAP), "is missing, so the card costs nothing; write it also where it is 0", isDoubt: true);
-        if (CardMeaning.FindUnseen(card, set.Rules.GetValueOrDefault(card.Id, []), file.RootElement.TryGetProperty(MODEL, out var view) ? view.ToString() : "") is { } unseen)
+        string view = file.RootElement.TryGetProperty(MODEL, out var members) ? members.ToString() : "";
+        if (CardMeaning.FindUnseen(card, rules, view) is { } unseen)
             Report(MODEL, unseen, isDoubt: true);
-        if (MakeModel(card, file.RootElement, set.Rules.GetValueOrDefault(card.Id, [])) is { } model)
+        if (MakeModel(card, file.RootElement, rules) is { } model)
         {
             string name = NameOf(set, card.Id);
             if (card is SummonCardData && archive(ArchiveOfModel(card, name)).Assets.Exists(a => a.Entry.Path == name + ContentScanner.SOUNDS))
@@ -244,6 +248,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             AddAsset(archive(ArchiveOfModel(card, name)), source, name, model);
         }
         return asset;
+
+        static int CountIn(JsonElement cards) => cards.ValueKind == JsonValueKind.Array ? cards.GetArrayLength() : 0;
 
         XElement MakeLink(JsonProperty reason)
         {
@@ -259,7 +265,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             return PlacedMarkup.From(place, new XElement("Item", new XAttribute("key", reason.Name), new XAttribute("value", string.Join(' ', cards))));
         }
 
-        void Report(string place, string problem, bool isDoubt = false) => report(m_source.At(new(source, place, $"{place}: {problem}") { IsDoubt = isDoubt }));
+        void Report(string place, string problem, bool isDoubt = false)
+            => report(m_source.At(new(source, place, $"{place}: {problem}") { IsDoubt = isDoubt }));
     }
 
     /// <summary>A tooltip that shows another card than the rules bring. What prisms bring the game knows by itself.</summary>
@@ -279,10 +286,13 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     /// <summary>Another card that the rules bring and no tooltip shows.</summary>
     private string? FindUnshown(CardSet set, CardData card)
     {
-        if (card.ExtensionId == 0 || set.Rules.GetValueOrDefault(card.Id, []).Select(static r => s_links.GetValueOrDefault(r.Do)).OfType<string>().FirstOrDefault() is not { } link)
+        var links = set.Rules.GetValueOrDefault(card.Id, []).Select(static r => s_links.GetValueOrDefault(r.Do));
+        if (card.ExtensionId == 0 || links.OfType<string>().FirstOrDefault() is not { } link)
             return null;
         string rules = File.ReadAllText(Path.Combine(root, set.SourceOf($"rules/{card.Id}.json")!));
-        var brought = Regex.Matches(rules, @"\b\d{3,9}\b").Select(static n => (CardDataId)uint.Parse(n.ValueSpan, CultureInfo.InvariantCulture)).FirstOrDefault(c => c != card.Id && set.Records.Cards.ContainsKey(c));
+        var brought = Regex.Matches(rules, @"\b\d{3,9}\b")
+            .Select(static n => (CardDataId)uint.Parse(n.ValueSpan, CultureInfo.InvariantCulture))
+            .FirstOrDefault(c => c != card.Id && set.Records.Cards.ContainsKey(c));
         return brought == default ? null : $"players can't see what the card {brought} is, which this one brings; write \"{LINKED}\": {{\"{link}\": [{brought}]}}";
     }
 
@@ -293,8 +303,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         {
             SummonCardData => new(nameof(SummonDefinition)),
             SpellCardData => new(nameof(SpellDefinition), new XAttribute("cardPlayScript", "Spell")),
-            AoeCardData area => new(nameof(AoeDefinition), new XAttribute("aoeType", area.AoeType), new XAttribute("prefabName", area.AoeType.ToString().ToLowerInvariant()),
-                new XAttribute("spawnDelay", "0.12")),
+            AoeCardData area => new(nameof(AoeDefinition), new XAttribute("aoeType", area.AoeType),
+                new XAttribute("prefabName", area.AoeType.ToString().ToLowerInvariant()), new XAttribute("spawnDelay", "0.12")),
             _ => null,
         };
         if (card is AoeCardData met && AreaStep.Of(met, rules) is var step && step != default)
@@ -314,7 +324,9 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
     private static void GiveSign(ArchivePlan areas, string name, XElement model)
     {
         string kind = model.Attribute("prefabName")!.Value, own = $"{kind}-{name}";
-        if (!areas.Pictures.Exists(p => p.Path == $"sign-{name}") || areas.Assets.Find(a => a.Entry.Kind == "VectorClip" && a.Entry.Path == kind) is not { Markup: { } common })
+        if (!areas.Pictures.Exists(p => p.Path == $"sign-{name}"))
+            return;
+        if (areas.Assets.Find(a => a.Entry.Kind == "VectorClip" && a.Entry.Path == kind) is not { Markup: { } common })
             return;
         var clip = new XElement(common.Root);
         foreach (var sprite in clip.Descendants().Attributes("sprite").Where(s => s.Value == $"{kind}-sign"))

@@ -20,16 +20,23 @@ internal static class ClipCheck
             var clips = file.PartElements.Where(static c => c.Name == "Clip").ToList();
             foreach (var clip in clips)
                 CheckKeys(clip, report);
-            foreach (var copy in file.PartElements.Where(static p => p.Attribute("name") != null).GroupBy(static p => (p.Name, p.Attribute("name")!.Value)).SelectMany(static same => same.Skip(1)))
-                report(ContentProblem.At(copy.Attribute("name")!, $"There is another {copy.Name} '{copy.Attribute("name")!.Value}' above, and only one of them would be used"));
-            foreach (var copy in clips.Where(c => clips.TakeWhile(o => o != c).Any(o => IsSame(o, c))))
-                report(ContentProblem.At(copy, $"{copy.Attribute("name")?.Value} does the same as {clips.Find(o => IsSame(o, copy))!.Attribute("name")?.Value}; is it still a copy?"));
+            var names = file.PartElements.Attributes("name").GroupBy(static n => (n.Parent!.Name, n.Value));
+            foreach (var copy in names.SelectMany(static same => same.Skip(1)))
+                report(ContentProblem.At(copy, $"There is another {copy.Parent!.Name} '{copy.Value}' above, and only one of them would be used"));
+            foreach (var copy in clips)
+            {
+                if (clips.Find(c => IsSame(c, copy)) is { } original && original != copy)
+                    report(ContentProblem.At(copy, $"{NameOf(copy)} does the same as {NameOf(original)}; is it still a copy?"));
+            }
             var played = new HashSet<string>();
             Collect(template, played);
             var unplayed = played.Count == 0 ? [] : clips.FindAll(c => c.Attribute("name") is { } name && !played.Contains(name.Value));
             // A slip in its name is told once.
-            foreach (var lacking in unplayed.Count > 0 ? [] : template.Components.OfType<Animator>().SelectMany(static a => a.Controller?.States.Where(s => s is { Clip: not null, Shared: null } && !a.Clips.Any(c => c.Name == s.Clip)) ?? []))
-                report(ContentProblem.At(file.Root, $"The template has no clip {lacking.Clip}, which the state {lacking.Name} of its controller plays"));
+            foreach (var lacking in unplayed.Count > 0 ? [] : template.Components.OfType<Animator>().SelectMany(FindLacking))
+            {
+                report(ContentProblem.At(file.Root,
+                    $"The template has no clip {lacking.Clip}, which the state {lacking.Name} of its controller plays"));
+            }
             foreach (var clip in unplayed)
             {
                 string name = clip.Attribute("name")!.Value;
@@ -38,8 +45,15 @@ internal static class ClipCheck
         }
     }
 
+    private static string? NameOf(XElement clip) => clip.Attribute("name")?.Value;
+
     /// <summary>But for their names.</summary>
-    private static bool IsSame(XElement clip, XElement other) => clip.HasElements && clip.Attribute("seconds")?.Value == other.Attribute("seconds")?.Value && clip.Elements().Count() == other.Elements().Count() && clip.Elements().Zip(other.Elements()).All(static p => XNode.DeepEquals(p.First, p.Second));
+    private static bool IsSame(XElement clip, XElement other)
+        => clip.HasElements && clip.Attribute("seconds")?.Value == other.Attribute("seconds")?.Value
+            && clip.Elements().SequenceEqual(other.Elements(), XNode.EqualityComparer);
+
+    private static IEnumerable<ControllerState> FindLacking(Animator animator) => (animator.Controller?.States ?? [])
+        .Where(s => s is { Clip: not null, Shared: null } && !animator.Clips.Any(c => c.Name == s.Clip));
 
     private static void CheckKeys(XElement clip, Action<ContentProblem> report)
     {
@@ -48,14 +62,18 @@ internal static class ClipCheck
         float last = 0;
         foreach (var track in clip.Elements("Track"))
         {
-            var keys = (track.Attribute("keys")?.Value ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Select(k => (Time: k.Split(':')[0], At: (XObject)track.Attribute("keys")!))
+            string[] written = (track.Attribute("keys")?.Value ?? "").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
+            var keys = written.Select(k => (Time: k.Split(':')[0], At: (XObject)track.Attribute("keys")!))
                 .Concat(track.Elements("Key").Select(static k => (Time: k.Attribute("at")?.Value ?? "", At: (XObject)k)));
             last = keys.Select(static k => TryTime(k.Time, out float time) ? time : 0).Append(last).Max();
             if (keys.FirstOrDefault(k => TryTime(k.Time, out float time) && time > end) is { At: { } at } late)
                 report(ContentProblem.At(at, $"The key at {late.Time} is never reached: the clip ends after {clip.Attribute("seconds")!.Value} seconds"));
         }
         if (last > 0 && end > LONG && end > FAR * last && (string?)clip.Attribute("loop") != "yes")
-            report(ContentProblem.At(clip.Attribute("seconds")!, string.Create(CultureInfo.InvariantCulture, $"The clip goes on for {end} seconds, and nothing moves after {last}")));
+        {
+            report(ContentProblem.At(clip.Attribute("seconds")!,
+                FormattableString.Invariant($"The clip goes on for {end} seconds, and nothing moves after {last}")));
+        }
     }
 
     private static bool TryTime(string? text, out float time) => float.TryParse(text, CultureInfo.InvariantCulture, out time);

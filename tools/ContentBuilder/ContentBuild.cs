@@ -63,7 +63,8 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         {
             // Of each picture only the first fault is told: one of a wrong size has the wrong viewBox, too.
             var told = problems.Select(static p => p.File).ToHashSet();
-            problems.AddRange(new Rasteriser(Path.Combine(m_work, "pictures")).FindBroken(archives.SelectMany(a => a.Pictures).Where(p => !told.Contains(p.Shown))).Distinct());
+            var pictures = archives.SelectMany(static a => a.Pictures).Where(p => !told.Contains(p.Shown));
+            problems.AddRange(new Rasteriser(Path.Combine(m_work, "pictures")).FindBroken(pictures).Distinct());
         }
         else
         {
@@ -84,7 +85,8 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         string doubtsFile = Path.Combine(m_work, "doubts");
         var known = File.Exists(doubtsFile) ? File.ReadAllLines(doubtsFile).ToHashSet() : [];
         var asked = doubts.Where(d => !known.Contains(KeyOf(d)) && !problems.Exists(p => p.File == d.File && p.Line == d.Line));
-        foreach (var problem in problems.Concat(asked.Select(static d => d with { Message = $"{d.Message} (a doubt: leave it if you mean it so)" })).OrderBy(p => p.File, StringComparer.Ordinal).ThenBy(p => p.Line).ThenBy(p => p.Column))
+        var all = problems.Concat(asked.Select(static d => d with { Message = $"{d.Message} (a doubt: leave it if you mean it so)" }));
+        foreach (var problem in all.OrderBy(static p => p.File, StringComparer.Ordinal).ThenBy(static p => p.Line).ThenBy(static p => p.Column))
             log.WriteLine(problem);
         if (problems.Count > 0)
         {

@@ -39,8 +39,13 @@ internal sealed partial class ContentChecker(IReadOnlyCollection<ArchivePlan> ar
         string message = problem.Message.Split(';')[0]; // without its proposal
         // What a record's name alone says stands nowhere in its file, and several members may come of it.
         if (problem is { Line: 1, Column: > 1 } && problem.File.EndsWith(".json", StringComparison.Ordinal))
-            problem = problem with { Column = 1, Message = Proposal().Replace(problem.Message, "; the name comes from this file's, so if $1 is meant, rename that") };
-        if (!broken.Any(b => message.EndsWith($" {b}", StringComparison.Ordinal) || message.EndsWith($" '{b}'", StringComparison.Ordinal)) && m_told.Add(problem.Missing?.ToString() ?? problem.ToString()))
+        {
+            string text = Proposal().Replace(problem.Message, "; the name comes from this file's, so if $1 is meant, rename that");
+            problem = problem with { Column = 1, Message = text };
+        }
+        if (broken.Any(b => message.EndsWith($" {b}", StringComparison.Ordinal) || message.EndsWith($" '{b}'", StringComparison.Ordinal)))
+            return;
+        if (m_told.Add(problem.Missing?.ToString() ?? problem.ToString()))
             report(problem);
     }
 
@@ -94,10 +99,13 @@ internal sealed partial class ContentChecker(IReadOnlyCollection<ArchivePlan> ar
     private string Missing(Type type, string name)
     {
         string message = $"There is no {AssetKind.Called(type)} '{name}'";
-        string[] words = [.. name.Split('-').Order(StringComparer.Ordinal)];
         var known = m_all.Names(type).Where(n => n.Contains('/') == name.Contains('/')).ToList();
-        return words.Length > 1 && known.Find(n => n.Length == name.Length && n.Split('-').Order(StringComparer.Ordinal).SequenceEqual(words)) is { } turned && m_all.Find(type, turned) is [var (_, plan), ..] && plan.Source is { } source
+        // As "moon-red" for "red-moon".
+        string? turned = !name.Contains('-') ? null : known.Find(n => n.Length == name.Length && WordsOf(n).SequenceEqual(WordsOf(name)));
+        return turned != null && m_all.Find(type, turned) is [var (_, plan), ..] && plan.Source is { } source
             ? $"{message}; call {source.Shown} {name}{source.Extension}" : MarkupReader.Unknown(message, name, known);
+
+        static IEnumerable<string> WordsOf(string name) => name.Split('-').Order(StringComparer.Ordinal);
     }
 
     private sealed class Scope(ContentChecker checker, AssetPlan asset) : AssetScope

@@ -14,9 +14,11 @@ internal static class GodCheck
 
     public static void Run(IEnumerable<ArchivePlan> archives, IReadOnlyCollection<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
     {
-        var gods = made.Where(static m => m.Asset is GodDataAsset).Select(static m => ReadGod(m.Plan.Markup!.Root.Attribute("type"))).OfType<God>().Distinct().ToList();
+        var gods = made.Where(static m => m.Asset is GodDataAsset).Select(static m => ReadGod(m.Plan.Markup!.Root.Attribute("type")))
+            .OfType<God>().Distinct().ToList();
         var names = archives.SelectMany(static a => a.Assets).Select(static a => a.Entry.Name).ToHashSet(StringComparer.OrdinalIgnoreCase);
-        var data = made.Where(static m => m.Asset is DataAsset && m.Plan is { Source: not null, Markup: not null, Made: null }).Select(static m => (m.Plan, m.Plan.Markup!.Root)).ToList();
+        var data = made.Where(static m => m.Asset is DataAsset && m.Plan is { Source: not null, Markup: not null, Made: null })
+            .Select(static m => (m.Plan, m.Plan.Markup!.Root)).ToList();
         bool isClear = true;
         foreach (var (plan, root) in data)
         {
@@ -39,24 +41,41 @@ internal static class GodCheck
         foreach (var (plan, _) in made.Where(static m => m.Asset is SceneObject && m.Plan.Markup != null))
         {
             var owner = gods.Find(g => plan.Entry.Name.StartsWith($"{g}", StringComparison.Ordinal));
-            foreach (var shown in owner == God.None ? [] : plan.Markup!.Root.Descendants().Attributes(GOD).Where(s => gods.Exists(g => g != owner && s.Value.Equals($"{g}", StringComparison.OrdinalIgnoreCase))))
-                report(ContentProblem.At(shown, $"{plan.Entry.Name} shows {shown.Value}; write {GOD}=\"{$"{owner}".ToLowerInvariant()}\""));
+            if (owner == God.None)
+                continue;
+            foreach (var shown in plan.Markup!.Root.Descendants().Attributes(GOD))
+            {
+                if (gods.Exists(g => g != owner && shown.Value.Equals($"{g}", StringComparison.OrdinalIgnoreCase)))
+                    report(ContentProblem.At(shown, $"{plan.Entry.Name} shows {shown.Value}; write {GOD}=\"{$"{owner}".ToLowerInvariant()}\""));
+            }
         }
         // What all others have isn't left out on purpose.
-        foreach (var kin in data.Where(d => IsOfGod(d.Plan) || d.Plan.Archive.Name.StartsWith(PlaceCheck.PLACES, StringComparison.Ordinal)).GroupBy(static d => d.Root.Name).Where(static g => g.Count() > MANY))
+        var kinds = data.Where(d => IsOfGod(d.Plan) || d.Plan.Archive.Name.StartsWith(PlaceCheck.PLACES, StringComparison.Ordinal))
+            .GroupBy(static d => d.Root.Name);
+        foreach (var kin in kinds.Where(static k => k.Count() > MANY))
         {
-            foreach (var common in kin.SelectMany(static d => d.Root.Attributes()).GroupBy(static a => a.Name).Where(a => a.Count() == kin.Count() - 1 && a.Key != PlaceCheck.VIEW))
+            var members = kin.SelectMany(static d => d.Root.Attributes()).GroupBy(static a => a.Name);
+            foreach (var common in members.Where(m => m.Count() == kin.Count() - 1 && m.Key != PlaceCheck.VIEW))
             {
                 var lacking = kin.First(d => d.Root.Attribute(common.Key) == null).Root;
                 report(ContentProblem.At(lacking, $"{common.Key} is missing, which all others have, as {common.First()}"));
             }
         }
-        foreach (var same in !isClear ? [] : data.Where(static d => d.Root.Attribute(GOD) != null).GroupBy(static d => (d.Root.Name, d.Root.Attribute(GOD)!.Value)).Where(static g => g.Count() > 1))
-            report(ContentProblem.At(same.Last().Root.Attribute(GOD)!, $"{same.Key.Value} has a {same.Key.Name} already, {same.First().Plan.Entry.Name}"));
+        if (!isClear)
+            return;
+        var own = data.Where(static d => d.Root.Attribute(GOD) != null).GroupBy(static d => (d.Root.Name, d.Root.Attribute(GOD)!.Value));
+        foreach (var same in own.Where(static o => o.Count() > 1))
+        {
+            report(ContentProblem.At(same.Last().Root.Attribute(GOD)!,
+                $"{same.Key.Value} has a {same.Key.Name} already, {same.First().Plan.Entry.Name}"));
+        }
         // The game finds these by their kind, so that nobody else misses one.
-        var looks = data.Where(static d => d.Root.Name == nameof(GodDataUI)).ToList();
-        foreach (var god in !isClear || looks.Count == 0 ? [] : gods.Where(g => looks.TrueForAll(l => ReadGod(l.Root.Attribute(GOD)) != g)))
-            report(new(looks[0].Plan.Markup!.Name, 1, 1, $"{god} has no file like this one, and the game doesn't start without; copy it as godData_{god}.xml"));
+        var looks = data.FindAll(static d => d.Root.Name == nameof(GodDataUI));
+        foreach (var god in looks.Count == 0 ? [] : gods.Where(g => looks.TrueForAll(l => ReadGod(l.Root.Attribute(GOD)) != g)))
+        {
+            report(new(looks[0].Plan.Markup!.Name, 1, 1, $"{god} has no file like this one, and the game doesn't start without;"
+                + $" copy it as godData_{god}.xml"));
+        }
 
         bool IsOfGod(AssetPlan plan) => gods.Exists(g => plan.Entry.Name.EndsWith($"{g}", StringComparison.OrdinalIgnoreCase));
 
@@ -82,5 +101,6 @@ internal static class GodCheck
         }
     }
 
-    private static God? ReadGod(XAttribute? name) => Enum.TryParse(name?.Value, out God god) && god != God.None && !char.IsDigit(name!.Value[0]) ? god : null;
+    private static God? ReadGod(XAttribute? name)
+        => Enum.TryParse(name?.Value, out God god) && god != God.None && !char.IsDigit(name!.Value[0]) ? god : null;
 }

@@ -44,10 +44,11 @@ internal sealed partial class LessonWords(SourceFile table, Action<ContentProble
             }
             int lesson = int.Parse(parts.Groups["lesson"].ValueSpan);
             string written = parts.Groups["context"].Value;
-            if (LessonNames.All.ElementAtOrDefault(lesson - 1).Words is not { } known || LessonNames.Find(known, written) is not { } context)
+            var words = LessonNames.All.ElementAtOrDefault(lesson - 1).Words ?? [];
+            if (LessonNames.Find(words, written) is not { } context)
             {
                 m_isWhole = false;
-                Report(key, MarkupReader.Near($"{key}: no script of a lesson asks for \"{written}\"", written, (LessonNames.All.ElementAtOrDefault(lesson - 1).Words ?? []).Select(Spell)));
+                Report(key, MarkupReader.Near($"{key}: no script of a lesson asks for \"{written}\"", written, words.Select(Spell)));
                 return key.Replace(' ', '_');
             }
             // The text keeps its name when its words change, or who says them.
@@ -75,23 +76,35 @@ internal sealed partial class LessonWords(SourceFile table, Action<ContentProble
     private void AddMoments(int lesson, XElement data)
     {
         var (wanted, words) = LessonNames.All[lesson - 1];
-        string shown = $"{Path.GetDirectoryName(table.Shown)}/{lesson}.txt", file = Path.Combine(Path.GetDirectoryName(table.FullPath)!, $"{lesson}.txt");
+        string shown = $"{Path.GetDirectoryName(table.Shown)}/{lesson}.txt";
+        string file = Path.Combine(Path.GetDirectoryName(table.FullPath)!, $"{lesson}.txt");
         foreach (string missing in !m_isWhole ? [] : words.Except(data.Descendants("Item").Attributes("context").Select(static c => c.Value)))
-            report(new(table.Shown, LastLine(table.FullPath, $"{lesson}/"), 1, $"The script of lesson {lesson} asks for words called \"{Spell(missing)}\""));
+        {
+            report(new(table.Shown, LastLine(table.FullPath, $"{lesson}/"), 1,
+                $"The script of lesson {lesson} asks for words called \"{Spell(missing)}\""));
+        }
         if (wanted.Count == 0 || Read(file) is not { } text)
             return;
-        int[] events = [.. text.Lines.Where(static l => l.Deed == LessonDeed.Event).Select(static l => l.Number)], known = lesson == 1 ? [.. LessonNames.Events] : [];
+        int[] events = [.. text.Lines.Where(static l => l.Deed == LessonDeed.Event).Select(static l => l.Number)];
+        int[] known = lesson == 1 ? [.. LessonNames.Events] : [];
+        string others = known.Length > 0 ? $"; there is {string.Join(", ", known)}" : "";
         foreach (int other in events.Except(known))
-            report(new(shown, LastLine(file, $"rival event {other}"), 1, $"The script does nothing at the event {other}{(known.Length > 0 ? $"; there is {string.Join(", ", known)}" : "")}"));
+            report(new(shown, LastLine(file, $"rival event {other}"), 1, $"The script does nothing at the event {other}{others}"));
         foreach (int missing in events.Except(known).Any() ? [] : known.Except(events))
-            report(new(shown, LastLine(file, "rival event "), 1, $"The script waits for the event {missing}, and no line says \"rival event {missing}\""));
+        {
+            report(new(shown, LastLine(file, "rival event "), 1,
+                $"The script waits for the event {missing}, and no line says \"rival event {missing}\""));
+        }
         var turns = new XElement("moments");
         foreach (string moment in wanted)
         {
             if (text.Moments.FirstOrDefault(m => LessonNames.Find([moment], m.Key) != null) is { Key: { } } there)
                 turns.Add(new XElement("Item", new XAttribute("key", moment), new XAttribute("value", there.Value)));
             else
-                report(new(shown, LastLine(file, "turn "), 1, $"The script asks for a moment called \"{moment.ToLowerInvariant()}\", such as: turn 4 {moment.ToLowerInvariant()}"));
+            {
+                string called = moment.ToLowerInvariant();
+                report(new(shown, LastLine(file, "turn "), 1, $"The script asks for a moment called \"{called}\", such as: turn 4 {called}"));
+            }
         }
         data.Add(turns);
     }
@@ -109,7 +122,8 @@ internal sealed partial class LessonWords(SourceFile table, Action<ContentProble
         }
     }
 
-    private static int LastLine(string file, string start) => 1 + Math.Max(0, Array.FindLastIndex(File.ReadAllLines(file), l => l.StartsWith(start, StringComparison.Ordinal)));
+    private static int LastLine(string file, string start)
+        => 1 + Math.Max(0, Array.FindLastIndex(File.ReadAllLines(file), l => l.StartsWith(start, StringComparison.Ordinal)));
 
     /// <summary>As authors write it: "Play card" for PlayCard.</summary>
     private static string Spell(string name) => string.Concat(name.Select(static (c, i) => i > 0 && char.IsUpper(c) ? $" {char.ToLowerInvariant(c)}" : $"{c}"));

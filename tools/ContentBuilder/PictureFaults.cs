@@ -16,16 +16,23 @@ internal static partial class PictureFaults
 
     /// <summary>The first fault; null when there is none, or when the build itself has made the drawing.</summary>
     public static ContentProblem? Find(PicturePlan picture)
-        => picture is { IsSvg: true, IsPart: false } && picture.Shown.EndsWith(".svg", StringComparison.Ordinal) ? Find(picture.Shown, picture.Drawn ?? picture.File) ?? FindScaled(picture.Shown, picture.Drawn ?? picture.File) : null;
+    {
+        if (picture is not { IsSvg: true, IsPart: false } || !picture.Shown.EndsWith(".svg", StringComparison.Ordinal))
+            return null;
+        byte[] drawn = picture.Drawn ?? picture.File;
+        return Find(picture.Shown, drawn) ?? FindScaled(picture.Shown, drawn);
+    }
 
     /// <summary>A drawing that is cut off or leaves a part of its picture empty, since one of its sizes has been changed.</summary>
     private static ContentProblem? FindScaled(string name, byte[] svg)
     {
         const float SAME = 0.02f;
         var root = MarkupFile.Parse(name, svg).Root;
-        return root.Attribute("viewBox") is { } box && box.Value.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries) is [_, _, var width, var height]
-            && Math.Abs(Read(root.Attribute("width")?.Value) * Read(height) / (Read(root.Attribute("height")?.Value) * Read(width)) - 1) > SAME
-            ? ContentProblem.At(box, $"The viewBox shows {width} by {height}, and the picture is {root.Attribute("width")?.Value} by {root.Attribute("height")?.Value}") : null;
+        string? width = root.Attribute("width")?.Value, height = root.Attribute("height")?.Value;
+        if (root.Attribute("viewBox") is not { } box || box.Value.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries) is not [_, _, var right, var down])
+            return null;
+        return Math.Abs(Read(width) * Read(down) / (Read(height) * Read(right)) - 1) > SAME
+            ? ContentProblem.At(box, $"The viewBox shows {right} by {down}, and the picture is {width} by {height}") : null;
 
         static float Read(string? size) => float.TryParse(size, CultureInfo.InvariantCulture, out float number) ? number : float.NaN;
     }
@@ -48,7 +55,10 @@ internal static partial class PictureFaults
                 while (reader.MoveToNextAttribute())
                 {
                     if (isRoot && reader.Name is "width" or "height" && Unit().IsMatch(reader.Value))
-                        return new(name, place.LineNumber, place.LinePosition, $"The picture's {reader.Name} is {reader.Value}; the game measures in pixels, so write a plain number, as in its viewBox");
+                    {
+                        return new(name, place.LineNumber, place.LinePosition, $"The picture's {reader.Name} is {reader.Value};"
+                            + " the game measures in pixels, so write a plain number, as in its viewBox");
+                    }
                     if (reader.Name is "fill" or "stroke" or "stop-color" && reader.Value.StartsWith('#') && !Colour().IsMatch(reader.Value))
                         return new(name, place.LineNumber, place.LinePosition, $"'{reader.Value}' is no colour; write # and six digits");
                     if (reader.Name == "id")
@@ -65,7 +75,8 @@ internal static partial class PictureFaults
             return ContentProblem.At(name, e);
         }
         var missing = used.Find(u => !ids.Contains(u.Id));
-        return missing.Id == null ? null : new(name, missing.Line, missing.Column, MarkupReader.Unknown($"Nothing in the picture has the id '{missing.Id}'", missing.Id, ids));
+        return missing.Id == null ? null
+            : new(name, missing.Line, missing.Column, MarkupReader.Unknown($"Nothing in the picture has the id '{missing.Id}'", missing.Id, ids));
     }
 
     [GeneratedRegex("^#([0-9A-Fa-f]{3,4}|[0-9A-Fa-f]{6}|[0-9A-Fa-f]{8})$")]
@@ -74,6 +85,7 @@ internal static partial class PictureFaults
     [GeneratedRegex("(mm|cm|in|pt|pc|em|%)$")]
     private static partial Regex Unit();
 
+    /// <summary>The id in "url(#shade)".</summary>
     [GeneratedRegex(@"url\(['""]?#([^)'""]+)")]
     private static partial Regex Reference();
 }

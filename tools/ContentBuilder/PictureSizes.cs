@@ -36,12 +36,14 @@ internal sealed partial class PictureSizes(Action<ContentProblem> report)
             m_unused.Remove(pictures);
             var (foundWidth, foundHeight, line) = Measure(picture.Bytes);
             if (float.IsNaN(foundWidth) || float.IsNaN(foundHeight))
-                report(new(picture.Shown, line, 1, string.Create(CultureInfo.InvariantCulture, $"The picture says no size; write width=\"{width}\" height=\"{height}\"")));
+                Tell(FormattableString.Invariant($"The picture says no size; write width=\"{width}\" height=\"{height}\""));
             else if (foundWidth != width || foundHeight != height)
-                report(new(picture.Shown, line, 1, string.Create(CultureInfo.InvariantCulture, $"The picture is {foundWidth} by {foundHeight}, and those of this folder are {width} by {height}")));
+                Tell(FormattableString.Invariant($"The picture is {foundWidth} by {foundHeight}, and those of this folder are {width} by {height}"));
             else if (!HasShapes(picture.Bytes))
-                report(new(picture.Shown, line, 1, "Nothing is drawn in this picture"));
+                Tell("Nothing is drawn in this picture");
             return foundWidth == width && foundHeight == height;
+
+            void Tell(string text) => report(new(picture.Shown, line, 1, text));
         }
         return true;
     }

@@ -62,33 +62,48 @@ internal static class PlaceCheck
     /// <summary>Places that only the tools show. Who is still drawing one means it so.</summary>
     public static IEnumerable<ContentProblem> FindUnvisited(IEnumerable<ArchivePlan> archives)
         => from archive in archives
-            where archive.Name.StartsWith(PLACES, StringComparison.Ordinal) && !ServerCheck.Homes.Contains(archive.Name[PLACES.Length..], StringComparer.OrdinalIgnoreCase)
+            where archive.Name.StartsWith(PLACES, StringComparison.Ordinal)
+                && !ServerCheck.Homes.Contains(archive.Name[PLACES.Length..], StringComparer.OrdinalIgnoreCase)
             from place in archive.Assets
             where place.Entry.Kind == nameof(EnvironmentBackgroundDefinition)
-            select ContentProblem.At(place.Markup!.Root, "No fight is held in this place: src/LocalServer/Fights/Scenery.cs makes it the home of a god, as docs/content.md shows") with { IsDoubt = true };
+            select ContentProblem.At(place.Markup!.Root, "No fight is held in this place:"
+                + " src/LocalServer/Fights/Scenery.cs makes it the home of a god, as docs/content.md shows") with { IsDoubt = true };
 
     /// <summary>What a place is made of, and what its scenery as a whole is told.</summary>
-    private static IEnumerable<XName> NamesIn(XElement view) => view.Descendants().Select(static e => e.Name).Concat(view.Elements().Attributes().Select(static a => a.Name)).Distinct();
+    private static IEnumerable<XName> NamesIn(XElement view)
+        => view.Descendants().Select(static e => e.Name).Concat(view.Elements().Attributes().Select(static a => a.Name)).Distinct();
 
-    private static void CheckName(AssetPlan plan, MarkupFile file, EngineObject asset, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
+    private static void CheckName(AssetPlan plan, MarkupFile file, EngineObject asset, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made,
+        Action<ContentProblem> report)
     {
         string folder = plan.Archive.Name[PLACES.Length..];
+        var view = file.Root.Attribute(VIEW);
         if (!plan.Entry.Name.Equals(folder, StringComparison.OrdinalIgnoreCase))
-            report(new(file.Name, 1, 1, $"Nobody finds this place, since it isn't called like its folder: {char.ToUpperInvariant(folder[0])}{folder[1..]}.xml"));
-        else if (asset is EnvironmentBackgroundDefinition && file.Root.Attribute(VIEW) == null)
-            report(ContentProblem.At(file.Root, $"The place has no scenery; name its template, as {VIEW}=\"{ViewsOf(plan.Archive, made).FirstOrDefault() ?? "MeadowView"}\""));
+        {
+            report(new(file.Name, 1, 1, "Nobody finds this place, since it isn't called like its folder:"
+                + $" {char.ToUpperInvariant(folder[0])}{folder[1..]}.xml"));
+        }
+        else if (asset is EnvironmentBackgroundDefinition && view == null)
+        {
+            report(ContentProblem.At(file.Root, "The place has no scenery;"
+                + $" name its template, as {VIEW}=\"{ViewsOf(plan.Archive, made).FirstOrDefault() ?? "MeadowView"}\""));
+        }
         // Without scenery of its own a place means to borrow it.
-        else if (file.Root.Attribute(VIEW) is { } view && ViewsOf(plan.Archive, made) is { Count: > 0 } own && !own.Contains(view.Value))
+        else if (view != null && ViewsOf(plan.Archive, made) is { Count: > 0 } own && !own.Contains(view.Value))
             report(ContentProblem.At(view, $"{view.Value} is the scenery of another place; here lies {string.Join(", ", own)}"));
     }
 
-    /// <summary>Players tell cells and relics by their pictures, the false one and the hidden one too. That each has one is seen beside the other gods.</summary>
+    /// <summary>
+    /// Players tell cells and relics by their pictures, the false one and the hidden one too. That each has one is seen beside the other
+    /// gods.
+    /// </summary>
     private static void CheckLooks(MarkupFile file, Action<ContentProblem> report)
     {
         foreach (var same in file.Root.Attributes().GroupBy(static a => a.Value).Where(static g => g.Count() > 1))
         {
             // The one that the picture is called after has its own.
-            var strange = same.FirstOrDefault(static a => !a.Name.LocalName.EndsWith(a.Value.Split('-')[^1], StringComparison.OrdinalIgnoreCase)) ?? same.Last();
+            var strange = same.FirstOrDefault(static a => !a.Name.LocalName.EndsWith(a.Value.Split('-')[^1], StringComparison.OrdinalIgnoreCase))
+                ?? same.Last();
             report(ContentProblem.At(strange, $"{strange.Name} looks like {same.First(a => a != strange).Name}, so nobody could tell them apart"));
         }
     }
@@ -98,7 +113,10 @@ internal static class PlaceCheck
         foreach (var piece in file.Root.Descendants().Where(static e => e.Name != GLOW && e.Attribute(PICTURE) == null))
         {
             if (Takes(plan, piece, PICTURE))
-                report(ContentProblem.At(piece, $"{piece.Name} needs its picture, as {PICTURE}=\"{plan.Archive.Pictures.FirstOrDefault()?.Path ?? "light"}\""));
+            {
+                string picture = plan.Archive.Pictures.FirstOrDefault()?.Path ?? "light";
+                report(ContentProblem.At(piece, $"{piece.Name} needs its picture, as {PICTURE}=\"{picture}\""));
+            }
         }
     }
 
@@ -127,25 +145,37 @@ internal static class PlaceCheck
         var unseen = pieces.FindAll(static p => !p.Place.Overlaps(s_scene));
         foreach (var (piece, _) in unseen.Where(u => !unseen.Exists(o => u.Piece.Ancestors().Contains(o.Piece))))
             report(ContentProblem.At(piece.Attribute("at") ?? (XObject)piece, $"Nobody sees this: it lies outside of the scene, {Describe()}"));
-        if (unseen.Count == 0 && pieces.Where(static p => p.Piece.Attribute(PICTURE) != null && OrderOf(p.Piece) != null).OrderBy(static p => OrderOf(p.Piece)).FirstOrDefault() is ({ } sky, var cover)
-            && (cover.Min.X > s_scene.Min.X || cover.Min.Y > s_scene.Min.Y || cover.Max.X < s_scene.Max.X || cover.Max.Y < s_scene.Max.Y))
-            report(ContentProblem.At(sky.Attribute("at") ?? (XObject)sky, $"This is behind all else and leaves part of the window bare; the scene is {Describe()}"));
+        if (unseen.Count > 0)
+            return;
+        var (sky, cover) = pieces.Where(static p => p.Piece.Attribute(PICTURE) != null && OrderOf(p.Piece) != null)
+            .OrderBy(static p => OrderOf(p.Piece)).FirstOrDefault();
+        bool fills = cover.Min.X <= s_scene.Min.X && cover.Min.Y <= s_scene.Min.Y && cover.Max.X >= s_scene.Max.X && cover.Max.Y >= s_scene.Max.Y;
+        if (sky != null && !fills)
+        {
+            report(ContentProblem.At(sky.Attribute("at") ?? (XObject)sky,
+                $"This is behind all else and leaves part of the window bare; the scene is {Describe()}"));
+        }
 
         void Walk(XElement e, Vector2 at, Vector2 scale)
         {
             at += scale * Read(e.Attribute("at"), Vector2.Zero);
             scale *= Read(e.Attribute("scale"), Vector2.One);
-            var drawn = e.Attribute(PICTURE) is { } name && plan.Archive.Pictures.Find(p => p.Path == name.Value) is { IsSvg: true } picture && PictureSizes.Measure(picture.File) is var (width, height, _)
-                ? new Vector2(width, height) / PIXELS : Read(e.Attribute("shapeSize"), Vector2.Zero);
-            var size = Vector2.Abs(drawn * scale);
+            var size = Vector2.Abs(scale * (SizeOf(e.Attribute(PICTURE)) ?? Read(e.Attribute("shapeSize"), Vector2.Zero)));
             if (e.Attribute("at") != null || e.Attribute(PICTURE) != null)
                 pieces.Add((e, new(at.X - size.X / 2, at.Y - size.Y / 2, size.X, size.Y)));
             foreach (var below in e.Elements().Where(static b => b.Name != "Clip"))
                 Walk(below, at, scale);
         }
+        // Null for what shows no picture of this place.
+        Vector2? SizeOf(XAttribute? name) => plan.Archive.Pictures.Find(p => p.Path == name?.Value) is { IsSvg: true } picture
+            && PictureSizes.Measure(picture.File) is var (width, height, _) ? new Vector2(width, height) / PIXELS : null;
 
         static Vector2 Read(XAttribute? numbers, Vector2 otherwise)
-            => numbers?.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries) is [var x, var y, ..] && float.TryParse(x, CultureInfo.InvariantCulture, out float right) && float.TryParse(y, CultureInfo.InvariantCulture, out float up) ? new(right, up) : otherwise;
+        {
+            return numbers?.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries) is [var x, var y, ..]
+                && float.TryParse(x, CultureInfo.InvariantCulture, out float right)
+                && float.TryParse(y, CultureInfo.InvariantCulture, out float up) ? new(right, up) : otherwise;
+        }
 
         static string Describe() => string.Create(CultureInfo.InvariantCulture, $"{s_scene.Width} by {s_scene.Height} about the middle");
     }
@@ -153,19 +183,27 @@ internal static class PlaceCheck
     /// <summary>What a place shows as relics fall. A level that doesn't say something leaves it as it was.</summary>
     private static void CheckLevels(MarkupFile file, Action<ContentProblem> report)
     {
-        var levels = file.PartElements.Where(static c => c.Name == "Clip" && c.Attribute("name")?.Value.StartsWith("Level", StringComparison.Ordinal) == true).ToList();
-        var told = levels.SelectMany(static l => l.Elements("Track").Attributes("on")).Select(static on => on.Value).Distinct().ToList();
+        var levels = file.PartElements.Where(static c => c.Name == "Clip" && NameOf(c).StartsWith("Level", StringComparison.Ordinal)).ToList();
+        var told = levels.SelectMany(ToldBy).Distinct().ToList();
         foreach (var level in levels)
         {
-            if (told.Except(level.Elements("Track").Attributes("on").Select(static on => on.Value)).FirstOrDefault() is { } forgotten)
-                report(ContentProblem.At(level, $"{level.Attribute("name")!.Value} doesn't say whether {forgotten} is shown, as all other levels do; it needs <Track on=\"{forgotten}\" .../>"));
+            if (told.Except(ToldBy(level)).FirstOrDefault() is { } forgotten)
+            {
+                report(ContentProblem.At(level, $"{NameOf(level)} doesn't say whether {forgotten} is shown, as all other levels do;"
+                    + $" it needs <Track on=\"{forgotten}\" .../>"));
+            }
         }
+
+        static string NameOf(XElement clip) => clip.Attribute("name")?.Value ?? "";
+        static IEnumerable<string> ToldBy(XElement level) => level.Elements("Track").Attributes("on").Select(static on => on.Value);
     }
 
     /// <summary>Whether an element stands for a look that can be told something.</summary>
     private static bool Takes(AssetPlan plan, XElement piece, string parameter)
-        => plan.Uses.Exists(u => u.Entry.Kind == "Template" && u.Entry.Name == piece.Name.LocalName && u.Markup?.Parameters.ContainsKey(parameter) == true);
+        => plan.Uses.Exists(u => u.Entry.Kind == "Template" && u.Entry.Name == piece.Name.LocalName
+            && u.Markup?.Parameters.ContainsKey(parameter) == true);
 
     private static List<string> ViewsOf(ArchivePlan archive, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made)
-        => [.. made.Where(m => m.Plan.Archive == archive && m.Asset is SceneObject o && o.Components.OfType<BackgroundView>().Any()).Select(static m => m.Plan.Entry.Path)];
+        => [.. made.Where(m => m.Plan.Archive == archive && m.Asset is SceneObject o && o.Components.OfType<BackgroundView>().Any())
+            .Select(static m => m.Plan.Entry.Path)];
 }

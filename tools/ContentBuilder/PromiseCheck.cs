@@ -7,7 +7,10 @@ using Corvane.ZEP.Versions;
 
 namespace Engine.ContentBuilder;
 
-/// <summary>Compares what the English texts of quests and articles promise with what players are asked for and get, as after a copy of another one's file.</summary>
+/// <summary>
+/// Compares what the English texts of quests and articles promise with what players are asked for and get, as after a copy of another
+/// one's file.
+/// </summary>
 /// <param name="root">The folder "content".</param>
 /// <param name="events">Quests that only the server has, with their files.</param>
 internal sealed partial class PromiseCheck(string root, CardSet set, TextTables texts, IEnumerable<(string File, QuestData Quest)> events)
@@ -16,7 +19,7 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
 
     private static readonly string[] s_numbers = ["one", "two", "three", "four", "five", "six", "seven", "eight", "nine", "ten", "eleven", "twelve"];
 
-    /// <summary>What a text asks for, by its first words that fit, and the triggers that count it.</summary>
+    /// <summary>What a text asks for, as "Uncover 3 relics" or "Win a draft", and the triggers that count it; the first that fits is meant.</summary>
     private static readonly (Regex Words, Type[] Triggers)[] s_deeds =
     [
         (new(@"\b(reveal|uncover)\b.*\brelic", RegexOptions.IgnoreCase), [typeof(RevealOvrinQuestTrigger)]),
@@ -25,7 +28,8 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
         (new(@"\b(play|summon|place|bring)\b.*\bcreature", RegexOptions.IgnoreCase), [typeof(PlaySummoningQuestTrigger)]),
         (new(@"\b(play|cast)\b.*\bspell", RegexOptions.IgnoreCase), [typeof(PlaySpellQuestTrigger)]),
         (new(@"^win\b.*\b(fight|draft|room|cellar|attic|game|match)", RegexOptions.IgnoreCase), [typeof(WinGameQuestTrigger)]),
-        (new(@"^play\b.*\b(fight|game|match)", RegexOptions.IgnoreCase), [typeof(PlayGameQuestTrigger), typeof(DraftMatchEndTrigger), typeof(MatchVsFriendQuestTrigger)]),
+        (new(@"^play\b.*\b(fight|game|match)", RegexOptions.IgnoreCase),
+            [typeof(PlayGameQuestTrigger), typeof(DraftMatchEndTrigger), typeof(MatchVsFriendQuestTrigger)]),
     ];
 
     private readonly List<RecordProblem> m_problems = [];
@@ -36,7 +40,10 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
     public List<RecordProblem> Run()
     {
         foreach (var quest in set.Records.Quests.Values.Where(static q => !q.Disabled))
-            CheckQuest(set.SourceOf($"quests/{quest.Id}.json")!, quest, $"QUEST_DESC_{quest.Id}", texts.Find($"QUEST_DESC_{quest.Id}", TextTables.BASE) ?? "");
+        {
+            string key = $"QUEST_DESC_{quest.Id}";
+            CheckQuest(set.SourceOf($"quests/{quest.Id}.json")!, quest, key, texts.Find(key, TextTables.BASE) ?? "");
+        }
         foreach (var (file, quest) in events)
             CheckEvent(file, quest);
         foreach (var category in set.Records.ShopCategories.Values)
@@ -70,11 +77,13 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
             var said = Number().Matches((string?)text.Attribute("description") ?? "").Select(static n => n.Value).ToList();
             if (quest.Trigger.Count > 1 && said.Count > 0 && !said.Contains($"{quest.Trigger.Count}"))
             {
-                Doubt(file, "Trigger.Count", $"the quest counts to {quest.Trigger.Count}, and {page} says {said[0]}, in {(string?)text.Attribute("language")}");
+                string? language = (string?)text.Attribute("language");
+                Doubt(file, "Trigger.Count", $"the quest counts to {quest.Trigger.Count}, and {page} says {said[0]}, in {language}");
                 return;
             }
         }
-        CheckQuest(file, quest, $"of {page}", (string?)shown.FirstOrDefault(static t => (string?)t.Attribute("language") == TextTables.BASE)?.Attribute("description") ?? "");
+        var english = Array.Find(shown, static t => (string?)t.Attribute("language") == TextTables.BASE);
+        CheckQuest(file, quest, $"of {page}", (string?)english?.Attribute("description") ?? "");
     }
 
     private void CheckQuest(string file, QuestData quest, string key, string text)
@@ -110,7 +119,8 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
                     CheckRoom($"{place}.{nameof(c.DungeonRoomIds)}", c.DungeonRoomIds);
                     break;
                 case GameTypeCondition { GameTypes.Count: > 0 } c when !c.GameTypes.Exists(t => WordsFor(t) is not { } words || Says(words)):
-                    Ignored($"{place}.{nameof(c.GameTypes)}", $"fights of the kind {string.Join(", ", c.GameTypes.Take(2))}{(c.GameTypes.Count > 2 ? " ..." : "")}");
+                    string kinds = string.Join(", ", c.GameTypes.Take(2)) + (c.GameTypes.Count > 2 ? " ..." : "");
+                    Ignored($"{place}.{nameof(c.GameTypes)}", $"fights of the kind {kinds}");
                     break;
             }
         }
@@ -134,12 +144,16 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
         void CheckRoom(string place, DungeonRoomId room)
         {
             if (FindNamed(ROOM, text) is { } other && other != $"{room}")
-                Doubt(file, place, $"this is {texts.Find($"{ROOM}{room}", TextTables.BASE)}, and the text {key} names {texts.Find(ROOM + other, TextTables.BASE)}, the room {other}");
+            {
+                Doubt(file, place, $"this is {texts.Find($"{ROOM}{room}", TextTables.BASE)},"
+                    + $" and the text {key} names {texts.Find(ROOM + other, TextTables.BASE)}, the room {other}");
+            }
             else if (!Says("room|cellar|attic|dungeon"))
                 Ignored(place, $"fights in the room {room}");
         }
 
-        void Ignored(string place, string what) => Doubt(file, place, $"only {what} count, and the text {key} doesn't say so; does this come from another quest?");
+        void Ignored(string place, string what)
+            => Doubt(file, place, $"only {what} count, and the text {key} doesn't say so; does this come from another quest?");
     }
 
     private void CheckRelics(string file, DestroyOvrinQuestTrigger relics, string key, string text)
@@ -150,65 +164,104 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
         else if (relics is { Real: true, Fake: false } && !isTrue)
             Doubt(file, "Trigger.Real", $"only true relics count, and the text {key} doesn't say so; for all of them write \"Fake\": true as well");
         else if (relics is { Real: true, Fake: true } && isFalse != isTrue)
-            Doubt(file, isFalse ? "Trigger.Real" : "Trigger.Fake", $"all relics count, and the text {key} speaks of {(isFalse ? "false" : "true")} ones alone; take \"{(isFalse ? "Real" : "Fake")}\" away");
+        {
+            var (named, wrong) = isFalse ? ("false", "Real") : ("true", "Fake");
+            Doubt(file, $"Trigger.{wrong}", $"all relics count, and the text {key} speaks of {named} ones alone; take \"{wrong}\" away");
+        }
         else if (relics is { Owned: true, Opponent: false } && !text.Contains("own", StringComparison.OrdinalIgnoreCase))
-            Doubt(file, "Trigger.Owned", $"only a player's own relics count, and the text {key} doesn't say so; for those of his rivals write \"Opponent\": true instead");
+        {
+            Doubt(file, "Trigger.Owned", $"only a player's own relics count, and the text {key} doesn't say so;"
+                + " for those of his rivals write \"Opponent\": true instead");
+        }
     }
 
     /// <summary>What the text asks for, and no condition does.</summary>
     private void FindForgotten(string file, QuestTrigger trigger, string key, string text)
     {
-        bool isOfFights = trigger is WinGameQuestTrigger or PlayGameQuestTrigger;
-        if (!isOfFights)
+        if (trigger is not (WinGameQuestTrigger or PlayGameQuestTrigger))
             return;
         var types = trigger.Conditions.OfType<GameTypeCondition>().SelectMany(static c => c.GameTypes).ToList();
-        if (With().Match(text) is { Success: true } with && Enum.TryParse<God>(with.Groups[1].Value, out var god) && god != God.None
-            && !trigger.Conditions.Exists(static c => c is UsingGodCondition or UsingGodOrGodCondition or UsingEachGodCondition) && types.Count == 0)
+        bool asksForRoom = trigger.Conditions.Exists(static c => c is InDungeonRoomCondition);
+        bool asksForGod = trigger.Conditions.Exists(static c => c is UsingGodCondition or UsingGodOrGodCondition or UsingEachGodCondition);
+        if (!asksForGod && types.Count == 0 && With().Match(text) is { Success: true } with
+            && Enum.TryParse<God>(with.Groups[1].Value, out var god) && god != God.None)
         {
-            Tell($"fights with any god count, and the text {key} asks for {god}", $"{{\"$type\": \"com.corvane.zep.data.UsingGodCondition\", \"God\": {(int)god}}}");
+            Tell($"fights with any god count, and the text {key} asks for {god}", "UsingGodCondition", $"\"God\": {(int)god}");
         }
-        else if (FindNamed(ROOM, text) is { } room && text.Contains(" in ", StringComparison.Ordinal) && !trigger.Conditions.Exists(static c => c is InDungeonRoomCondition))
-            Tell($"fights anywhere count, and the text {key} asks for {texts.Find(ROOM + room, TextTables.BASE)}", $"{{\"$type\": \"com.corvane.zep.data.InDungeonRoomCondition\", \"DungeonRoomIds\": {room}}}");
+        else if (!asksForRoom && text.Contains(" in ", StringComparison.Ordinal) && FindNamed(ROOM, text) is { } room)
+        {
+            Tell($"fights anywhere count, and the text {key} asks for {texts.Find(ROOM + room, TextTables.BASE)}",
+                "InDungeonRoomCondition", $"\"DungeonRoomIds\": {room}");
+        }
         else if (text.Contains("draft", StringComparison.OrdinalIgnoreCase) && !types.Contains(GameType.Draft))
-            Tell($"all fights count, and the text {key} asks for those of a draft", $"{{\"$type\": \"com.corvane.zep.data.GameTypeCondition\", \"GameTypes\": [{(int)GameType.Draft}]}}");
+        {
+            Tell($"all fights count, and the text {key} asks for those of a draft",
+                "GameTypeCondition", $"\"GameTypes\": [{(int)GameType.Draft}]");
+        }
 
-        void Tell(string what, string condition) => Doubt(file, "Trigger", $"{what}; its Conditions need {condition}");
+        void Tell(string what, string condition, string member)
+            => Doubt(file, "Trigger", $"{what}; its Conditions need {{\"$type\": \"com.corvane.zep.data.{condition}\", {member}}}");
     }
 
     private void CheckArticle(string file, string place, ShopEntry article)
     {
+        if (!HoldsWhatItSays(file, place, article))
+            Broken.Add(article.Id);
+        string? said = texts.Find($"SHOP_ENTRY_DESCRIPTION_{article.Id}", TextTables.BASE);
+        bool isOfPackets = article.Items.TrueForAll(static i => i is ShopBooster { Quantity: > 0 } or ShopWheelToken { Quantity: > 0 });
+        if (article.PurchaseLimit == 0 && said != null && Regex.IsMatch(said, @"\bonce\b", RegexOptions.IgnoreCase))
+        {
+            Doubt(file, place, $"the article {article.Id} can be bought again and again, and its text says \"once\";"
+                + $" write \"{nameof(article.PurchaseLimit)}\": 1");
+        }
+        if (article.PurchaseLimit > 0 && isOfPackets && said != null && !Once().IsMatch(said))
+        {
+            string times = article.PurchaseLimit == 1 ? "" : $"{article.PurchaseLimit} times, ";
+            Doubt(file, $"{place}.{nameof(article.PurchaseLimit)}",
+                $"the article {article.Id} is gone once it was bought {times}and its text doesn't say so; does this limit come from another one?");
+        }
+    }
+
+    private bool HoldsWhatItSays(string file, string place, ShopEntry article)
+    {
         string key = $"{ARTICLE}{article.Id}", name = texts.Find(key, TextTables.BASE) ?? "";
-        var packets = article.Items.OfType<ShopBooster>().ToList();
-        var counts = article.Items.Select(static i => i switch { ShopBooster b => b.Quantity, ShopWheelToken t => t.Quantity, _ => 0 }).Where(static c => c > 0).ToList();
-        int said = Word().Matches(name).Select(static w => int.TryParse(w.Value, out int n) ? n : Array.IndexOf(s_numbers, w.Value.ToLowerInvariant()) + 1).FirstOrDefault(static n => n > 0);
         if (article.Quantity != 1)
         {
-            Broken.Add(article.Id);
-            m_problems.Add(new(file, $"{place}.{nameof(article.Quantity)}", $"the article {article.Id} holds no more by this; how many packets or tokens there are stands in its Items"));
+            m_problems.Add(new(file, $"{place}.{nameof(article.Quantity)}", $"the article {article.Id} holds no more by this;"
+                + " how many packets or tokens there are stands in its Items"));
+            return false;
         }
-        else if (article.Items.Exists(static i => i is ShopBooster { Quantity: < 1 } or ShopWheelToken { Quantity: < 1 }))
-            Broken.Add(article.Id); // told with all records
-        else if (said > 0 && counts.Count > 0 && !counts.Contains(said) && counts.Sum() != said)
+        if (article.Items.Exists(static i => i is ShopBooster { Quantity: < 1 } or ShopWheelToken { Quantity: < 1 }))
+            return false; // told with all records
+        var counts = article.Items.ConvertAll(static i => i switch { ShopBooster b => b.Quantity, ShopWheelToken t => t.Quantity, _ => 0 });
+        int said = Word().Matches(name).Select(static w => NumberOf(w.Value)).FirstOrDefault(static n => n > 0);
+        if (said > 0 && counts.Sum() > 0 && !counts.Contains(said) && counts.Sum() != said)
         {
-            Broken.Add(article.Id);
-            Doubt(file, $"{place}.Items[{article.Items.FindIndex(static i => i is ShopBooster or ShopWheelToken)}].Quantity", $"the article {article.Id} holds {counts.Sum()}, and its text {key} says \"{name}\"");
+            Doubt(file, $"{place}.Items[{counts.FindIndex(static c => c > 0)}].Quantity",
+                $"the article {article.Id} holds {counts.Sum()}, and its text {key} says \"{name}\"");
+            return false;
         }
-        else if (packets.Count > 0 && FindNamed(PACKET, name) is { } packet && !packets.Exists(p => $"{p.BoosterId}" == packet))
+        var packets = article.Items.OfType<ShopBooster>().ToList();
+        if (packets.Count > 0 && FindNamed(PACKET, name) is { } packet && !packets.Exists(p => $"{p.BoosterId}" == packet))
         {
-            Broken.Add(article.Id);
-            Doubt(file, $"{place}.Items[{article.Items.IndexOf(packets[0])}].BoosterId", $"this is a {texts.Find($"{PACKET}{packets[0].BoosterId}", TextTables.BASE)}, and the text {key} says \"{name}\"; write \"BoosterId\": {packet}");
+            Doubt(file, $"{place}.Items[{article.Items.IndexOf(packets[0])}].BoosterId",
+                $"this is a {texts.Find($"{PACKET}{packets[0].BoosterId}", TextTables.BASE)}, and the text {key} says \"{name}\";"
+                + $" write \"BoosterId\": {packet}");
+            return false;
         }
-        else if (article.Items.OfType<ShopGod>().FirstOrDefault() is { } sold && Enum.TryParse<God>(name, out var god) && god != sold.God && Enum.IsDefined(god))
+        if (article.Items.OfType<ShopGod>().FirstOrDefault() is { } sold
+            && Enum.TryParse<God>(name, out var god) && god != sold.God && Enum.IsDefined(god))
         {
-            Broken.Add(article.Id);
-            Doubt(file, $"{place}.Items[{article.Items.IndexOf(sold)}].God", $"this is {sold.God}, and the text {key} says \"{name}\"; write \"God\": {(int)god}");
+            Doubt(file, $"{place}.Items[{article.Items.IndexOf(sold)}].God",
+                $"this is {sold.God}, and the text {key} says \"{name}\"; write \"God\": {(int)god}");
+            return false;
         }
-        if (article.PurchaseLimit == 0 && Regex.IsMatch(texts.Find($"SHOP_ENTRY_DESCRIPTION_{article.Id}", TextTables.BASE) ?? "", @"\bonce\b", RegexOptions.IgnoreCase))
-            Doubt(file, place, $"the article {article.Id} can be bought again and again, and its text says \"once\"; write \"{nameof(article.PurchaseLimit)}\": 1");
-        if (article.PurchaseLimit > 0 && counts.Count == article.Items.Count
-            && !Once().IsMatch(texts.Find($"SHOP_ENTRY_DESCRIPTION_{article.Id}", TextTables.BASE) ?? "once"))
-            Doubt(file, $"{place}.{nameof(article.PurchaseLimit)}", $"the article {article.Id} is gone once it was bought {(article.PurchaseLimit == 1 ? "" : $"{article.PurchaseLimit} times, ")}and its text doesn't say so; does this limit come from another one?");
+        return true;
     }
+
+    /// <summary>3 for "3" or "Three", 0 for any other word.</summary>
+    private static int NumberOf(string word)
+        => int.TryParse(word, out int number) ? number : Array.IndexOf(s_numbers, word.ToLowerInvariant()) + 1;
 
     /// <summary>Texts may say the same in words that nobody has thought of here.</summary>
     private void Doubt(string file, string place, string text) => m_problems.Add(new(file, place, text) { IsDoubt = true });
@@ -217,7 +270,8 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
 
     /// <summary>The number of what a text names, such as a room; null for nothing.</summary>
     private string? FindNamed(string keys, string text)
-        => texts.Keys.Where(k => k.StartsWith(keys, StringComparison.Ordinal)).FirstOrDefault(k => texts.Find(k, TextTables.BASE) is { } name && text.Contains(name, StringComparison.OrdinalIgnoreCase))?[keys.Length..];
+        => texts.Keys.Where(k => k.StartsWith(keys, StringComparison.Ordinal))
+            .FirstOrDefault(k => texts.Find(k, TextTables.BASE) is { } name && text.Contains(name, StringComparison.OrdinalIgnoreCase))?[keys.Length..];
 
     /// <summary>How a text speaks of fights of a kind; null where it needn't.</summary>
     private static string? WordsFor(GameType type) => type.IsDeckUnlock() ? "god" : type switch
@@ -236,6 +290,7 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
     [GeneratedRegex(@"\b\w+\b")]
     private static partial Regex Word();
 
+    /// <summary>The god in "Win a fight with Grask." or "Play as Grask."</summary>
     [GeneratedRegex(@"\b(?:with|as) ([A-Z][a-z]+)\b")]
     private static partial Regex With();
 
@@ -245,6 +300,7 @@ internal sealed partial class PromiseCheck(string root, CardSet set, TextTables 
     [GeneratedRegex(@"\b(true|real|right)\b", RegexOptions.IgnoreCase)]
     private static partial Regex True();
 
+    /// <summary>That one can't have it again and again, as "Only one for each player" or "At most three times".</summary>
     [GeneratedRegex(@"\b(once|only|one (for|per)|twice|limit\w*|times)\b", RegexOptions.IgnoreCase)]
     private static partial Regex Once();
 }

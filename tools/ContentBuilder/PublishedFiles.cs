@@ -28,7 +28,10 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
                 report(ContentProblem.At((XObject?)article.Attribute("date") ?? article, "An Article needs its date, as 2026-12-24"));
             // The game remembers the latest date that its player has seen.
             else if (date > DateTime.UtcNow.AddMonths(1))
-                report(ContentProblem.At(article.Attribute("date")!, $"This is published at once, and whoever has read it hears of no other news before {date:yyyy-MM-dd}; is that the date you mean?") with { IsDoubt = true });
+            {
+                report(ContentProblem.At(article.Attribute("date")!, "This is published at once, and whoever has read it hears of no other news"
+                    + $" before {date:yyyy-MM-dd}; is that the date you mean?") with { IsDoubt = true });
+            }
             CheckTexts(article, languages, "title");
             foreach (var title in article.Elements("Text").Attributes("title").Where(static t => t.Value.Length > TITLE))
                 report(ContentProblem.At(title, $"The title has {title.Value.Length} letters, and the page has room for {TITLE}"));
@@ -103,7 +106,8 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
             if (!File.Exists(Path.ChangeExtension(file, ".xml")))
                 report(place(new(shown, "", $"the quest needs its picture and texts, {Path.ChangeExtension(shown, ".xml")}")));
             // No mistake: what was sound in its time stays so. One that ends before it begins is told as such.
-            if (quest.EndDate is { Year: > 1 } end && end.Exists() && end.ToUtc() < DateTime.UtcNow && !(quest.StartDate.Exists() && end.ToUtc() <= quest.StartDate.ToUtc()))
+            bool isBackwards = quest.StartDate.Exists() && quest.EndDate.Exists() && quest.EndDate.ToUtc() <= quest.StartDate.ToUtc();
+            if (quest.EndDate is { Year: > 1 } end && end.Exists() && end.ToUtc() < DateTime.UtcNow && !isBackwards)
                 note($"Nobody meets content/{shown} any more: the event was over on {end.ToUtc():yyyy-MM-dd}");
             yield return (shown, quest);
         }

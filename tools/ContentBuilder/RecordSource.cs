@@ -14,7 +14,9 @@ internal sealed class RecordSource(string root)
     {
         var (line, column) = problem.Line > 0 ? (problem.Line, problem.Column) : Find(problem.File, problem.Place);
         string text = problem.Misspelt == null ? problem.Text : MarkupReader.Unknown(problem.Text, problem.Misspelt, problem.Known);
-        return new(Shown(problem.File), line, column, problem.Table != null && text == problem.Text ? $"{text}; ./dev tables {problem.Table} has all" : text) { IsDoubt = problem.IsDoubt };
+        if (problem.Table != null && text == problem.Text)
+            text += $"; ./dev tables {problem.Table} has all";
+        return new(Shown(problem.File), line, column, text) { IsDoubt = problem.IsDoubt };
     }
 
     /// <summary>The text of an asset in which everything marked by <see cref="PlacedMarkup.From{T}"/> stands where its author wrote it.</summary>

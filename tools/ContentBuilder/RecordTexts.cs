@@ -20,10 +20,12 @@ internal sealed partial class RecordTexts : IDisposable
     // Their value is the number of a card, a property or a sign.
     private static readonly RuleEffect[] s_names =
     [
-        RuleEffect.Summon, RuleEffect.Transform, RuleEffect.Merge, RuleEffect.Area, RuleEffect.Give, RuleEffect.Fuse, RuleEffect.Property, RuleEffect.Family, RuleEffect.Mark, RuleEffect.Recall,
+        RuleEffect.Summon, RuleEffect.Transform, RuleEffect.Merge, RuleEffect.Area, RuleEffect.Give, RuleEffect.Fuse, RuleEffect.Property,
+        RuleEffect.Family, RuleEffect.Mark, RuleEffect.Recall,
     ];
 
-    private readonly Dictionary<string, Font> m_fonts = s_rooms.Select(static r => r.Font).Distinct().ToDictionary(static n => n, static n => new Font(n, FontFiles.Find(n)!));
+    private readonly Dictionary<string, Font> m_fonts =
+        s_rooms.Select(static r => r.Font).Distinct().ToDictionary(static n => n, static n => new Font(n, FontFiles.Find(n)!));
     private readonly TextLayout m_layout = new();
 
     public void Check(CardSet set, TextTables texts)
@@ -32,16 +34,25 @@ internal sealed partial class RecordTexts : IDisposable
         {
             foreach (var (keys, font, size, width, lines) in s_rooms)
             {
-                if (key.StartsWith(keys, StringComparison.Ordinal))
-                    texts.Check(key, (_, text) => CountLines(text, new(m_fonts[font], size) { Wrap = true }, width) is var needed && needed > lines ? $"takes {needed} lines; the screen has room for {lines}" : null);
+                if (!key.StartsWith(keys, StringComparison.Ordinal))
+                    continue;
+                texts.Check(key, (_, text) =>
+                {
+                    int needed = CountLines(text, new(m_fonts[font], size) { Wrap = true }, width);
+                    return needed > lines ? $"takes {needed} lines; the screen has room for {lines}" : null;
+                });
             }
         }
         foreach (var quest in set.Records.Quests.Values)
         {
-            if (texts.Find($"QUEST_NAME_{quest.Id}", TextTables.BASE)?.EndsWith('.') == true && texts.Find($"{QUEST}{quest.Id}", TextTables.BASE)?.EndsWith('.') == false)
-                texts.Doubt($"QUEST_NAME_{quest.Id}", $"QUEST_NAME_{quest.Id} is the task and {QUEST}{quest.Id} the title; the two have changed places");
+            string name = $"QUEST_NAME_{quest.Id}", task = $"{QUEST}{quest.Id}";
+            if (texts.Find(name, TextTables.BASE)?.EndsWith('.') == true && texts.Find(task, TextTables.BASE)?.EndsWith('.') == false)
+                texts.Doubt(name, $"{name} is the task and {task} the title; the two have changed places");
             if (quest.Trigger?.GetType().GetProperty("Count")?.GetValue(quest.Trigger) is int count)
-                texts.Check($"{QUEST}{quest.Id}", (_, text) => FindOther(text, [count], least: 1, quest.Trigger) is { } other ? $"says {other}, and the quest counts to {count}" : null, isGuessed: true);
+            {
+                texts.Check(task, (_, text) => FindOther(text, [count], least: 1, quest.Trigger) is { } other
+                    ? $"says {other}, and the quest counts to {count}" : null, isGuessed: true);
+            }
         }
         foreach (var card in set.Records.Cards.Values)
         {
@@ -59,12 +70,18 @@ internal sealed partial class RecordTexts : IDisposable
             var named = Enum.GetValues<God>().Where(g => g != God.None && Regex.IsMatch(text, $@"\b{g}\b")).ToList();
             if (named.Count == 0 || quest.Trigger?.GetType().GetProperty("Conditions")?.GetValue(quest.Trigger) is not IEnumerable conditions)
                 continue;
-            var asked = conditions.Cast<object>().SelectMany(static (c, i) => c.GetType().GetProperties().Where(static p => p.PropertyType == typeof(God)).Select(p => (Index: i, Place: $"Trigger.Conditions[{i}].{p.Name}", Member: p.Name, God: (God)p.GetValue(c)!))).ToList();
+            var asked = (from condition in conditions.Cast<object>().Index()
+                from member in condition.Item.GetType().GetProperties()
+                where member.PropertyType == typeof(God)
+                select (condition.Index, member.Name, God: (God)member.GetValue(condition.Item)!)).ToList();
             // Two conditions that exclude each other are told as such.
-            foreach (var (_, place, member, god) in asked.Where(a => !named.Contains(a.God) && !asked.Exists(o => o.Index != a.Index && named.Contains(o.God))))
+            var wrong = asked.Where(a => !named.Contains(a.God) && !asked.Exists(o => o.Index != a.Index && named.Contains(o.God)));
+            foreach (var (index, member, god) in wrong)
             {
                 var meant = named.Find(n => !asked.Exists(a => a.God == n));
-                yield return new(set.SourceOf($"quests/{quest.Id}.json")!, place, $"this is {god}, and the text {key} names {string.Join(" and ", named)}{(meant == God.None ? "" : $"; write \"{member}\": {(int)meant}")}") { IsDoubt = true };
+                string remedy = meant == God.None ? "" : $"; write \"{member}\": {(int)meant}";
+                yield return new(set.SourceOf($"quests/{quest.Id}.json")!, $"Trigger.Conditions[{index}].{member}",
+                    $"this is {god}, and the text {key} names {string.Join(" and ", named)}{remedy}") { IsDoubt = true };
             }
         }
     }
@@ -84,20 +101,25 @@ internal sealed partial class RecordTexts : IDisposable
     /// <summary>Why a number of a card's text can't be right; null when all may be.</summary>
     public static string? FindOther(CardData card, IReadOnlyList<CardRule> rules, string text)
     {
-        var amounts = rules.Where(static r => !s_names.Contains(r.Do)).Select(static r => r.Value).OfType<ConstIntegerValue>().Select(static v => Math.Abs(v.Value))
+        var amounts = rules.Where(static r => !s_names.Contains(r.Do)).Select(static r => r.Value).OfType<ConstIntegerValue>()
+            .Select(static v => Math.Abs(v.Value))
             .Concat(card.Effects.OfType<CreateCardCounterData>().Select(static c => Math.Abs(c.MaxValue - c.InitialValue))).ToList();
-        return FindOther(text, amounts, least: 2, rules, card.Effects, card.SecondaryCosts, $"{card.CastTarget}") is { } other ? $"says {other}, and the card's rules {string.Join(", ", amounts.Where(static a => a > 1).Distinct())}" : null;
+        string? other = FindOther(text, amounts, least: 2, rules, card.Effects, card.SecondaryCosts, $"{card.CastTarget}");
+        return other == null ? null
+            : $"says {other}, and the card's rules {string.Join(", ", amounts.Where(static a => a > 1).Distinct())}";
     }
 
     /// <summary>
-    /// A number that a text gives in place of another one: nothing that it is about has it, and one of the amounts isn't told. Other strange numbers,
-    /// and years, may be part of a story.
+    /// A number that a text gives in place of another one: nothing that it is about has it, and one of the amounts isn't told. Other
+    /// strange numbers, and years, may be part of a story.
     /// </summary>
     /// <param name="least">Smaller amounts need no number in the text.</param>
     private static string? FindOther(string text, IReadOnlyCollection<int> amounts, int least, params object?[] about)
     {
         var told = Number().Matches(Filled().Replace(text, "")).Select(static n => n.Value).ToHashSet();
-        return told.Count == 0 || amounts.All(a => a < least || told.Contains($"{a}")) ? null : told.Except(about.SelectMany(NumbersIn)).FirstOrDefault(static n => n != "1" && n.Length < 3);
+        if (told.Count == 0 || amounts.All(a => a < least || told.Contains($"{a}")))
+            return null;
+        return told.Except(about.SelectMany(NumbersIn)).FirstOrDefault(static n => n != "1" && n.Length < 3);
     }
 
     private static IEnumerable<string> NumbersIn(object? value) => value switch

@@ -48,17 +48,25 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
             if (!ViewOf(file).TryGetProperty("sprite", out _))
                 Report(file, "View", "the quest needs its picture, as \"View\": {\"sprite\": \"creatures/lanternling\"}");
             if (quest.Trigger is PlaySummoningQuestTrigger && !JsonOf(file).GetProperty("Trigger").TryGetProperty(COSTS, out _))
-                Report(file, "Trigger", $"without an {COSTS} only creatures for 1 point count; for all of them write \"{COSTS}\": {{\"MinInclusive\": 0, \"MaxInclusive\": 99}}");
+            {
+                Report(file, "Trigger", $"without an {COSTS} only creatures for 1 point count;"
+                    + $" for all of them write \"{COSTS}\": {{\"MinInclusive\": 0, \"MaxInclusive\": 99}}");
+            }
             bool isOfAlbum = quest.Rewards.Exists(static r => r is OfferingRewardItemData);
             if (quest.Hidden != isOfAlbum)
-                Doubt(file, nameof(quest.Hidden), isOfAlbum ? "the album shows this quest already, since it brings a piece of it; write \"Hidden\": true" : "no list shows this quest, and without an OfferingRewardItemData the album doesn't either; take \"Hidden\" away");
+            {
+                Doubt(file, nameof(quest.Hidden), isOfAlbum
+                    ? "the album shows this quest already, since it brings a piece of it; write \"Hidden\": true"
+                    : "no list shows this quest, and without an OfferingRewardItemData the album doesn't either; take \"Hidden\" away");
+            }
             if (quest.Rewards.Count == 0)
                 Report(file, nameof(quest.Rewards), "the quest pays nothing: its Rewards are empty; ./dev tables rewards has all that it can give");
         }
         foreach (var deck in set.Records.DeckPresets.Values.Where(static d => d.Name?.StartsWith(DECK, StringComparison.Ordinal) != true))
         {
-            Report(set.SourceOf($"deckPresets/{deck.Id}.json")!, nameof(deck.Name),
-                $"the deck needs the key of its name, as \"{DECK}{string.Join('_', (deck.Name ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries)).ToUpperInvariant()}\", with a row in content/texts/decks.tsv");
+            string[] words = (deck.Name ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            Report(set.SourceOf($"deckPresets/{deck.Id}.json")!, nameof(deck.Name), "the deck needs the key of its name,"
+                + $" as \"{DECK}{string.Join('_', words).ToUpperInvariant()}\", with a row in content/texts/decks.tsv");
         }
         CheckShop();
         FindLacking(set.Records.Boosters.Values.Select(b => set.SourceOf($"boosters/{b.Id}.json")!));
@@ -75,8 +83,11 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
         var views = files.Select(f => (File: f, Members: ViewOf(f).EnumerateObject().Select(static m => m.Name).ToHashSet())).ToList();
         foreach (var (file, own) in views)
         {
-            if (views.Where(v => v.File != file).Select(static v => v.Members).ToList() is [var first, ..] others && first.FirstOrDefault(m => m != BACKGROUND && !own.Contains(m) && others.TrueForAll(o => o.Contains(m))) is { } lacking)
-                Report(file, "View", $"{lacking} is missing, which all others have, as in {views.Find(v => v.File != file).File}");
+            var others = views.FindAll(v => v.File != file);
+            string? lacking = others.Count == 0 ? null
+                : others[0].Members.FirstOrDefault(m => m != BACKGROUND && !own.Contains(m) && others.TrueForAll(o => o.Members.Contains(m)));
+            if (lacking != null)
+                Report(file, "View", $"{lacking} is missing, which all others have, as in {others[0].File}");
         }
     }
 
@@ -93,26 +104,36 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
     private void CheckDungeon(string file, DungeonConfigData dungeon)
     {
         string name = Path.GetFileNameWithoutExtension(file);
-        if (ViewOf(file).TryGetProperty(BACKGROUND, out var background) && $"{background}" != name && File.Exists(Path.Combine(root, "archives/dungeons", name, name + ".svg")))
+        bool isDrawn = File.Exists(Path.Combine(root, "archives/dungeons", name, name + ".svg"));
+        if (isDrawn && ViewOf(file).TryGetProperty(BACKGROUND, out var background) && $"{background}" != name)
             Doubt(file, $"View.{BACKGROUND}", $"{background} is another dungeon's, and this one has {name}");
         for (int i = 0; i < dungeon.Rooms.Count; i++)
             CheckRoom(file, $"Rooms[{i}]", dungeon.Rooms[i]);
         if (dungeon.Rooms.Count != ROOMS)
         {
-            Report(file, dungeon.Rooms.Count > ROOMS ? $"Rooms[{ROOMS}]" : "Rooms", $"a dungeon has {ROOMS} rooms, and this one {dungeon.Rooms.Count}; more rooms belong into a dungeon of their own");
+            Report(file, dungeon.Rooms.Count > ROOMS ? $"Rooms[{ROOMS}]" : "Rooms",
+                $"a dungeon has {ROOMS} rooms, and this one {dungeon.Rooms.Count}; more rooms belong into a dungeon of their own");
             return;
         }
         string pictures = ViewOf(file).TryGetProperty(PICTURES, out var names) ? names.ToString() : "";
         string[] own = pictures.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         int count = own.Length;
         // Pictures may be called anything but after another room.
-        int moved = Array.FindIndex(own, p => dungeon.Rooms.FindIndex(r => p.EndsWith($"-{r.RoomId}", StringComparison.Ordinal)) is >= 0 and var room && room != Array.IndexOf(own, p));
+        int moved = Array.FindIndex(own, p => RoomOf(p) is >= 0 and var room && room != Array.IndexOf(own, p));
         if (count == dungeon.Rooms.Count && moved >= 0)
-            Doubt(file, $"View.{PICTURES}", $"the room {dungeon.Rooms[moved].RoomId} would show {own[moved]}; the pictures stand in the order of the Rooms");
+        {
+            Doubt(file, $"View.{PICTURES}",
+                $"the room {dungeon.Rooms[moved].RoomId} would show {own[moved]}; the pictures stand in the order of the Rooms");
+        }
         else if (own.CountBy(static p => p).FirstOrDefault(static p => p.Value > 1).Key is { } twice)
             Doubt(file, $"View.{PICTURES}", $"two rooms would show {twice}");
         if (count != dungeon.Rooms.Count)
-            Report(file, $"View.{PICTURES}", $"{PICTURES} names {count} pictures for {dungeon.Rooms.Count} rooms; it needs one for each, with blanks between");
+        {
+            Report(file, $"View.{PICTURES}",
+                $"{PICTURES} names {count} pictures for {dungeon.Rooms.Count} rooms; it needs one for each, with blanks between");
+        }
+
+        int RoomOf(string picture) => dungeon.Rooms.FindIndex(r => picture.EndsWith($"-{r.RoomId}", StringComparison.Ordinal));
     }
 
     private void CheckRoom(string file, string place, DungeonRoomData room)
@@ -122,7 +143,10 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
         if (room.CardsZubelCost < 1)
             Report(file, $"{place}.{nameof(room.CardsZubelCost)}", $"the room's cards cost {room.CardsZubelCost}; they need a price above 0");
         else if (room.EntryZubelCost >= room.CardsZubelCost)
-            Doubt(file, $"{place}.{nameof(room.EntryZubelCost)}", $"to enter costs {room.EntryZubelCost}, and all cards of the room {room.CardsZubelCost}; the two have changed places");
+        {
+            Doubt(file, $"{place}.{nameof(room.EntryZubelCost)}", $"to enter costs {room.EntryZubelCost},"
+                + $" and all cards of the room {room.CardsZubelCost}; the two have changed places");
+        }
         for (int i = 0; i < room.TradingCards.Count; i++)
         {
             if (room.TradingCards.IndexOf(room.TradingCards[i]) < i)
@@ -133,7 +157,8 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
     }
 
     /// <summary>What only the screens know of a record; an empty object for nothing.</summary>
-    private JsonElement ViewOf(string file) => JsonOf(file).TryGetProperty("View", out var view) && view.ValueKind == JsonValueKind.Object ? view : s_nothing;
+    private JsonElement ViewOf(string file)
+        => JsonOf(file).TryGetProperty("View", out var view) && view.ValueKind == JsonValueKind.Object ? view : s_nothing;
 
     private JsonElement JsonOf(string file)
     {
@@ -145,7 +170,10 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
     {
         var expansions = set.Records.Extensions.Values.Where(e => e.VisibleInShop).OrderBy(e => e.Order).ToList();
         foreach (var hidden in expansions.Skip(s_packets.Length))
-            Report(set.SourceOf($"extension/{hidden.Id}.json")!, nameof(hidden.VisibleInShop), $"the shop has room for the packets of {s_packets.Length} expansions, and {s_packets.Length} come before this one by their Order");
+        {
+            Report(set.SourceOf($"extension/{hidden.Id}.json")!, nameof(hidden.VisibleInShop),
+                $"the shop has room for the packets of {s_packets.Length} expansions, and {s_packets.Length} come before this one by their Order");
+        }
         var sold = new Dictionary<ShopEntryId, string>();
         foreach (var category in set.Records.ShopCategories.Values)
         {
@@ -160,63 +188,102 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
                 if (article is ShopEntry { Price: < 1 } free)
                     Report(file, $"Entries[{i}].Price", $"the article {article.Id} costs {free.Price}; it needs a Price above 0");
                 if (article is ShopEntry { PurchaseLimit: < 0 })
-                    Report(file, $"Entries[{i}].{nameof(ShopEntry.PurchaseLimit)}", "nobody could buy this; without a limit it can be bought again and again");
+                    Report(file, $"Entries[{i}].PurchaseLimit", "nobody could buy this; without a limit it can be bought again and again");
                 else if (article is ShopEntry { PurchaseLimit: not 1 } again && again.Items.OfType<ShopGod>().FirstOrDefault() is { } god)
-                    Report(file, $"Entries[{i}].{nameof(again.PurchaseLimit)}", $"who has {god.God} could pay for him again; write \"{nameof(again.PurchaseLimit)}\": 1");
+                    Report(file, $"Entries[{i}].PurchaseLimit", $"who has {god.God} could pay for him again; write \"PurchaseLimit\": 1");
             }
             int place = expansions.FindIndex(e => e.ShopCategory == category.Id);
-            if (place < 0 && !s_tabs.Contains(category.Id) && set.Records.Extensions.Values.FirstOrDefault(e => e.ShopCategory == category.Id) is { } expansion)
-                Report(set.SourceOf($"extension/{expansion.Id}.json")!, nameof(expansion.VisibleInShop), $"without \"{nameof(expansion.VisibleInShop)}\": true nobody sees what {file} sells");
-            else if (place < 0 && !s_tabs.Contains(category.Id))
-                Report(file, nameof(category.Id), $"no page of the shop shows the category {category.Id}; there are {string.Join(", ", s_tabs.Concat(expansions.Select(e => e.ShopCategory)).Distinct().OrderBy(static c => c.Value))}");
-            else if (place >= 0 && place < s_packets.Length)
+            if (place >= 0 && place < s_packets.Length)
                 CheckPackets(file, category, s_packets[place]);
+            else if (place < 0 && !s_tabs.Contains(category.Id))
+                TellUnseen(file, category.Id, s_tabs.Concat(expansions.Select(static e => e.ShopCategory)));
         }
         CheckBundles();
+    }
+
+    private void TellUnseen(string file, ShopCategoryId category, IEnumerable<ShopCategoryId> seen)
+    {
+        if (set.Records.Extensions.Values.FirstOrDefault(e => e.ShopCategory == category) is { } expansion)
+        {
+            Report(set.SourceOf($"extension/{expansion.Id}.json")!, nameof(expansion.VisibleInShop),
+                $"without \"{nameof(expansion.VisibleInShop)}\": true nobody sees what {file} sells");
+        }
+        else
+        {
+            Report(file, nameof(ShopCategory.Id), $"no page of the shop shows the category {category};"
+                + $" there are {string.Join(", ", seen.Distinct().OrderBy(static c => c.Value))}");
+        }
     }
 
     /// <summary>Nobody buys together what costs less one by one, nor one where several cost less.</summary>
     private void CheckBundles()
     {
-        var articles = set.Records.ShopCategories.Values.SelectMany(c => c.Entries.Select((e, i) => (File: set.SourceOf($"shopCategories/{c.Id}.json")!, Place: $"Entries[{i}].Price", Entry: e as ShopEntry)))
-            .Where(a => a.Entry is { Price: > 0, Items.Count: > 0 } && broken?.Contains(a.Entry.Id) != true).ToList();
-        var single = articles.Where(static a => a.Entry is { Items.Count: 1, PurchaseLimit: 0 }).Select(static a => (a.File, a.Place, a.Entry, Item: Count(a.Entry!.Items[0]))).ToList();
+        var articles = new List<Article>();
+        foreach (var category in set.Records.ShopCategories.Values)
+        {
+            string file = set.SourceOf($"shopCategories/{category.Id}.json")!;
+            for (int i = 0; i < category.Entries.Count; i++)
+            {
+                if (category.Entries[i] is ShopEntry { Price: > 0, Items.Count: > 0 } entry && broken?.Contains(entry.Id) != true)
+                    articles.Add(new(file, $"Entries[{i}].Price", entry));
+            }
+        }
+        // Of these one can buy as many as one likes.
+        var single = articles.FindAll(static a => a.Entry is { Items.Count: 1, PurchaseLimit: 0 } && Count(a.Entry.Items[0]).Count > 0);
         var dear = FindDear(null);
         // Beside one that is far too cheap all others seem dear.
-        foreach (var (file, place, cheap, _) in single.ToList())
+        foreach (var cheap in single.ToList())
         {
             var rest = FindDear(cheap);
-            var others = dear.Where(d => d.Entry != cheap && !rest.Exists(r => r.Entry == d.Entry)).ToList();
+            var others = dear.FindAll(d => d.Article != cheap && !rest.Exists(r => r.Article == d.Article));
             if (others.Count == 0)
                 continue;
-            var other = others.MaxBy(static o => o.Entry.Price / (double)o.Sum);
-            if (other.Entry.Price < 2 * other.Sum || Strangeness(cheap!) < STRANGE || (others.Count == 1 && Strangeness(cheap!) <= Strangeness(other.Entry)))
+            var (other, sum, _) = others.MaxBy(static o => o.Article.Entry.Price / (double)o.Sum);
+            bool isStranger = others.Count > 1 || Strangeness(cheap.Entry) > Strangeness(other.Entry);
+            if (other.Entry.Price < 2 * sum || Strangeness(cheap.Entry) < STRANGE || !isStranger)
                 continue;
-            Doubt(file, place, $"the article {cheap!.Id} costs {cheap.Price}, far less than others with the same, such as {other.Entry.Id} for {other.Entry.Price}, in {other.File}");
-            single.RemoveAll(s => s.Entry == cheap);
+            Doubt(cheap.File, cheap.Place, $"the article {cheap.Entry.Id} costs {cheap.Entry.Price}, far less than others with the same,"
+                + $" such as {other.Entry.Id} for {other.Entry.Price}, in {other.File}");
+            single.Remove(cheap);
             dear = rest;
         }
-        foreach (var (file, place, article, sum, cheaper) in dear)
-            Doubt(file, place, $"the article {article.Id} costs {article.Price}, and as much or more can be had for {sum}, in {cheaper}");
+        foreach (var (article, sum, cheaper) in dear)
+        {
+            Doubt(article.File, article.Place, $"the article {article.Entry.Id} costs {article.Entry.Price},"
+                + $" and as much or more can be had for {sum}, in {cheaper}");
+        }
 
         // How far the price of one piece is from what such things usually cost.
         double Strangeness(ShopEntry entry)
         {
-            var usual = single.Where(s => s.Item.Count > 0 && s.Entry!.Items[0].GetType() == entry.Items[0].GetType()).Select(static s => s.Entry!.Price / (double)s.Item.Count).Order().ToList();
-            return usual.Count == 0 ? 0 : Math.Abs(Math.Log(entry.Price / (double)Math.Max(1, entry.Items.Sum(static i => Count(i).Count)) / usual[usual.Count / 2]));
+            var usual = single.FindAll(s => s.Entry.Items[0].GetType() == entry.Items[0].GetType()).ConvertAll(static s => PriceOfOne(s.Entry));
+            usual.Sort();
+            return usual.Count == 0 ? 0 : Math.Abs(Math.Log(PriceOfOne(entry) / usual[usual.Count / 2]));
         }
 
-        List<(string File, string Place, ShopEntry Entry, long Sum, string Cheaper)> FindDear(ShopEntry? without)
+        static double PriceOfOne(ShopEntry entry) => entry.Price / (double)Math.Max(1, entry.Items.Sum(static i => Count(i).Count));
+
+        // Articles whose items can be bought one by one for less, the sum of these, and where the first of them is sold.
+        List<(Article Article, long Sum, string Cheaper)> FindDear(Article? without)
         {
-            var found = new List<(string File, string Place, ShopEntry Entry, long Sum, string Cheaper)>();
-            foreach (var (file, place, article) in articles)
+            var found = new List<(Article, long, string)>();
+            foreach (var article in articles)
             {
-                var cheapest = article!.Items.ConvertAll(i => single.Where(s => s.Entry != article && s.Entry != without && s.Item.Thing.Equals(Count(i).Thing) && s.Item.Count > 0)
-                    .Select(s => (Price: (int)Math.Ceiling(Math.Max(1, Count(i).Count / (double)s.Item.Count) * s.Entry!.Price), s.File)).DefaultIfEmpty((Price: int.MaxValue, File: "")).MinBy(static s => s.Price));
-                if (cheapest.Sum(static c => (long)c.Price) is var sum && sum < article.Price)
-                    found.Add((file, place, article, sum, cheapest[0].File));
+                var offers = single.FindAll(s => s != article && s != without);
+                var cheapest = article.Entry.Items.ConvertAll(i => FindCheapest(i, offers));
+                long sum = cheapest.Sum(static c => (long)c.Price);
+                if (sum < article.Entry.Price)
+                    found.Add((article, sum, cheapest[0].File));
             }
             return found;
+        }
+
+        static (int Price, string File) FindCheapest(com.corvane.zep.data.ShopItem item, List<Article> offers)
+        {
+            var (thing, wanted) = Count(item);
+            return offers.Select(static o => (Offer: o, Item: Count(o.Entry.Items[0]))).Where(o => o.Item.Thing.Equals(thing))
+                .Select(o => (Price: (int)Math.Ceiling(Math.Max(1, wanted / (double)o.Item.Count) * o.Offer.Entry.Price), o.Offer.File))
+                .DefaultIfEmpty((Price: int.MaxValue, File: "")).MinBy(static o => o.Price);
         }
 
         static (object Thing, int Count) Count(com.corvane.zep.data.ShopItem item) => item switch
@@ -227,6 +294,8 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
         };
     }
 
+    private sealed record Article(string File, string Place, ShopEntry Entry);
+
     /// <summary>What can be bought only so often makes room for the next article.</summary>
     private void CheckPackets(string file, ShopCategory category, int room)
     {
@@ -235,7 +304,9 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
         {
             if (lasting >= room)
             {
-                Report(file, $"Entries[{i}]", $"nobody will see the article {category.Entries[i].Id}: the page of packets has room for {room} of this category. There is more room in {set.SourceOf($"shopCategories/{ShopUI.PackCategoryId}.json")}");
+                Report(file, $"Entries[{i}]", $"nobody will see the article {category.Entries[i].Id}:"
+                    + $" the page of packets has room for {room} of this category."
+                    + $" There is more room in {set.SourceOf($"shopCategories/{ShopUI.PackCategoryId}.json")}");
                 return;
             }
             if (category.Entries[i] is not ShopEntry { PurchaseLimit: > 0 })

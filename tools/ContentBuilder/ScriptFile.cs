@@ -190,7 +190,9 @@ internal sealed partial class ScriptFile(SourceFile source, ISet<string>? sounds
         var (name, main, also) = s_words.GetValueOrDefault(word, (word, "", ""));
         if (TypeRecord.Find(INSTRUCTION + name) is not { } record)
         {
-            Report(column, MarkupReader.Unknown($"There is no step {word}", word, s_words.Keys.Concat(TypeRecord.Names.Where(n => n.StartsWith(INSTRUCTION, StringComparison.Ordinal)).Select(n => n[INSTRUCTION.Length..]))));
+            var others = TypeRecord.Names.Where(static n => n.StartsWith(INSTRUCTION, StringComparison.Ordinal));
+            var known = s_words.Keys.Concat(others.Select(static n => n[INSTRUCTION.Length..]));
+            Report(column, MarkupReader.Unknown($"There is no step {word}", word, known));
             return;
         }
         var step = From(column, new XElement(record.Name));

@@ -16,8 +16,9 @@ internal static class ShownKeys
     public static Dictionary<bool, HashSet<string>> Known(IEnumerable<ArchivePlan> archives)
     {
         var known = new Dictionary<bool, HashSet<string>> { [false] = [], [true] = [] };
-        foreach (var texts in archives.SelectMany(a => a.Assets).Where(a => a.Source == null && a.Made != null && a.Entry.Kind == "Raw" && a.Entry.Path is "Data.txt" or $"i18n/{TextTables.BASE}/Boot.txt"))
-            known[texts.Archive.IsAlwaysOpen].UnionWith(Encoding.UTF8.GetString(texts.Made!).Split('\n').Select(l => l.Split('\t')[0]));
+        var made = archives.SelectMany(static a => a.Assets).Where(static a => a is { Source: null, Made: not null, Entry.Kind: "Raw" });
+        foreach (var texts in made.Where(static a => a.Entry.Path is "Data.txt" or $"i18n/{TextTables.BASE}/Boot.txt"))
+            known[texts.Archive.IsAlwaysOpen].UnionWith(Encoding.UTF8.GetString(texts.Made!).Split('\n').Select(static l => l.Split('\t')[0]));
         return known;
     }
 
@@ -33,24 +34,39 @@ internal static class ShownKeys
             foreach (var written in file.Root.DescendantsAndSelf().Attributes())
             {
                 if (written.Name.LocalName is "text" or "value" && shown.Contains(written.Value))
-                    report(ContentProblem.At(written, $"Players would read {written.Value} itself; to show its text write <Set at=\"label\" TextTranslator.key=\"{written.Value}\"/> into a button, or TextTranslator.key in place of a Text's value"));
+                {
+                    report(ContentProblem.At(written, $"Players would read {written.Value} itself; to show its text write"
+                        + $" <Set at=\"label\" TextTranslator.key=\"{written.Value}\"/> into a button, or TextTranslator.key in place of a Text's value"));
+                }
                 else if (lost.TryGetValue(written.Value, out bool isBoot))
-                    report(ContentProblem.At(written, MarkupReader.Unknown($"No table in content/texts has the text {written.Value}", written.Value, known[isBoot])));
+                {
+                    report(ContentProblem.At(written,
+                        MarkupReader.Unknown($"No table in content/texts has the text {written.Value}", written.Value, known[isBoot])));
+                }
             }
         }
     }
 
-    /// <summary>Texts for which nobody asks, as after a slip in a key that only the game's code knows. Those with a record's number are compared with the records.</summary>
+    /// <summary>
+    /// Texts for which nobody asks, as after a slip in a key that only the game's code knows. Those with a record's number are compared
+    /// with the records.
+    /// </summary>
     public static void FindUnread(TextTables texts, IEnumerable<ArchivePlan> archives)
     {
+        var written = archives.SelectMany(static a => a.Assets).Select(static a => a.Markup?.Root).OfType<XElement>()
+            .SelectMany(static r => r.DescendantsAndSelf().Attributes());
         var read = new[] { typeof(i18nTextKey), typeof(i18nBootKey), typeof(i18nImageKey), typeof(i18nBootImageKey) }.SelectMany(Enum.GetNames)
             .Concat(typeof(LanguageConstants).GetFields().Select(static f => f.GetRawConstantValue()).OfType<string>())
             .Concat(new[] { typeof(i18nTextKey).Assembly, typeof(ServerCheck).Assembly }.SelectMany(LiteralsOf))
-            .Concat(archives.SelectMany(static a => a.Assets).SelectMany(static a => a.Markup?.Root.DescendantsAndSelf().Attributes().Select(static t => t.Value.Split('=')[^1].TrimEnd('}')) ?? [])).ToHashSet();
+            .Concat(written.Select(static t => t.Value.Split('=')[^1].TrimEnd('}'))).ToHashSet();
         // What goes on with a name or number.
         string[] begun = [.. read.Where(static r => r is [>= 'A' and <= 'Z', _, _, .., '_'])];
-        foreach (string key in texts.Keys.Where(k => !read.Contains(k.Split(':')[^1].Replace("_DESC", "")) && !read.Contains(k.Split(':')[^1]) && !char.IsDigit(k[^1]) && !begun.Any(b => k.StartsWith(b, StringComparison.Ordinal))))
-            texts.Doubt(key, MarkupReader.Unknown($"Nothing asks for the text {key}", key, read.Where(r => !texts.Has(r))));
+        foreach (string key in texts.Keys.Where(static k => !char.IsDigit(k[^1])))
+        {
+            string name = key.Split(':')[^1]; // without the table
+            if (!read.Contains(name) && !read.Contains(name.Replace("_DESC", "")) && !begun.Any(b => key.StartsWith(b, StringComparison.Ordinal)))
+                texts.Doubt(key, MarkupReader.Unknown($"Nothing asks for the text {key}", key, read.Where(r => !texts.Has(r))));
+        }
     }
 
     private static List<string> LiteralsOf(Assembly assembly)

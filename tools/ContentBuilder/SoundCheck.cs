@@ -41,10 +41,14 @@ internal static partial class SoundCheck
         ["HandViewSimulationController.onPreviewStop"] = "the rival's fingers, all the while",
     };
 
-    /// <summary>Screens of fights, where the banks of fights are loaded and those of menus aren't. A dungeon's chest is opened before the fight's end.</summary>
+    /// <summary>
+    /// Screens of fights, where the banks of fights are loaded and those of menus aren't. A dungeon's chest is opened before the fight's
+    /// end.
+    /// </summary>
     private static readonly string[] s_inFights =
     [
-        "ui/menus/frontgameui/", "ui/menus/mulliganui/", "ui/menus/endoffight/", "ui/menus/tutoui/", "ui/menus/fightfeedback/", "ui/menus/graveyardui/", "ui/menus/historyui/",
+        "ui/menus/frontgameui/", "ui/menus/mulliganui/", "ui/menus/endoffight/", "ui/menus/tutoui/", "ui/menus/fightfeedback/",
+        "ui/menus/graveyardui/", "ui/menus/historyui/",
         "ui/menus/dungeon/Chest", "ui/menus/dungeon/Dungeon_DungeonRewardUI", "ui/menus/dungeon/WonCard",
     ];
 
@@ -52,20 +56,23 @@ internal static partial class SoundCheck
     private delegate void Silence(Component on, string what, string text);
 
     /// <param name="written">See <see cref="ContentChecker.Written"/>.</param>
-    public static void Run(IEnumerable<ArchivePlan> archives, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made, IReadOnlyDictionary<Component, XElement[]> written,
-        Action<ContentProblem> report)
+    public static void Run(IEnumerable<ArchivePlan> archives, IEnumerable<(AssetPlan Plan, EngineObject Asset)> made,
+        IReadOnlyDictionary<Component, XElement[]> written, Action<ContentProblem> report)
     {
         // Small contents, as for a trial, have no music table and may be silent.
         var plans = archives.ToList();
         if (!plans.Exists(a => a.Assets.Exists(static s => s.Entry.Kind == nameof(AudioConfiguration))))
             return;
-        CheckNames(plans, report);
-        CheckBanks(plans, report);
-        CheckLayers(plans, report);
-        CheckLoaded(plans, report);
-        CheckHeard(plans, report);
+        var listed = plans.SelectMany(static a => a.Assets).Where(static a => a.Entry.Kind == nameof(AudioConfiguration))
+            .Select(static a => a.Markup).OfType<MarkupFile>().SelectMany(static m => m.Root.Descendants("Item")).ToList();
+        var banks = FindBanks(plans).ToList();
+        CheckNames(plans, banks, report);
+        CheckBanks(banks, listed, report);
+        CheckLayers(plans, banks, report);
+        CheckLoaded(plans, listed, report);
+        CheckHeard(plans, banks, listed, report);
         CheckTunes(plans, report);
-        CheckBuses(plans, report);
+        CheckBuses(plans, banks, report);
         var templates = made.Select(static m => m.Asset).OfType<SceneObject>().ToList();
         var silent = new List<(XElement[] At, string What, string Text)>();
         foreach (var template in templates)
@@ -81,15 +88,30 @@ internal static partial class SoundCheck
     }
 
     /// <summary>A name may stand for a sound of each god.</summary>
-    internal static IEnumerable<string> Expand(string name) => name.Contains(InstructionPlaySound.GOD, StringComparison.Ordinal)
-        ? Enum.GetValues<God>().Where(static g => g != God.None).Select(g => name.Replace(InstructionPlaySound.GOD, $"{g}".ToLowerInvariant(), StringComparison.Ordinal))
-        : [name];
+    internal static IEnumerable<string> Expand(string name)
+    {
+        if (!name.Contains(InstructionPlaySound.GOD, StringComparison.Ordinal))
+            return [name];
+        return Enum.GetValues<God>().Where(static g => g != God.None)
+            .Select(g => name.Replace(InstructionPlaySound.GOD, $"{g}".ToLowerInvariant(), StringComparison.Ordinal));
+    }
+
+    private static IEnumerable<Bank> FindBanks(List<ArchivePlan> archives)
+        => from archive in archives
+            from file in archive.Files
+            where file.Extension == ".xml" && file.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0
+            let name = $"{archive.Name}/{Path.GetFileNameWithoutExtension(file.Path)}"
+            select new Bank(name, archive.IsAlwaysOpen, MarkupFile.Parse(file.Shown, file.Bytes).Root);
+
+    /// <param name="Name">As the AudioConfiguration lists it, with its archive.</param>
+    private sealed record Bank(string Name, bool IsAlwaysOpen, XElement Root);
+
+    private static string ListedName(XElement listed) => $"{(string?)listed.Attribute("bundleName")}/{(string?)listed.Attribute("name")}";
 
     /// <summary>Every sound is named somewhere, and every name stands for a sound.</summary>
-    private static void CheckNames(List<ArchivePlan> archives, Action<ContentProblem> report)
+    private static void CheckNames(List<ArchivePlan> archives, List<Bank> banks, Action<ContentProblem> report)
     {
-        var sounds = archives.SelectMany(a => a.Files).Where(IsBank)
-            .SelectMany(f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Elements()).Select(e => e.Attribute("path")).OfType<XAttribute>().ToLookup(a => a.Value);
+        var sounds = banks.SelectMany(static b => b.Root.Elements().Attributes("path")).ToLookup(static a => a.Value);
         var played = new HashSet<string>();
         foreach (var attribute in Elements(archives).Attributes())
         {
@@ -98,10 +120,15 @@ internal static partial class SoundCheck
                 if (sounds.Contains(name))
                     continue;
                 // No author names the voices of gods.
-                if (attribute.Parent?.Parent?.Name == VOICES && sounds.FirstOrDefault(s => Path.GetDirectoryName(s.Key) == Path.GetDirectoryName(name)) is { } beside)
+                var beside = attribute.Parent?.Parent?.Name != VOICES ? null
+                    : sounds.FirstOrDefault(s => Path.GetDirectoryName(s.Key) == Path.GetDirectoryName(name));
+                if (beside != null)
                     report(ContentProblem.At(beside.First().Parent!.Parent!, $"The bank lacks {name}; a god has a voice for every mood"));
                 else
-                    report(ContentProblem.At(FindWritten(archives, attribute, name), MarkupReader.Unknown($"There is no sound {name}", name, sounds.Select(s => s.Key))));
+                {
+                    report(ContentProblem.At(FindWritten(archives, attribute, name),
+                        MarkupReader.Unknown($"There is no sound {name}", name, sounds.Select(static s => s.Key))));
+                }
             }
         }
         foreach (var unheard in sounds.Where(s => !played.Contains(s.Key) && !s_silent.ContainsKey(s.Key)))
@@ -111,76 +138,96 @@ internal static partial class SoundCheck
     /// <summary>The sounds of a puppet are made of its file, where its author looks for them.</summary>
     private static XAttribute FindWritten(List<ArchivePlan> archives, XAttribute made, string name)
     {
-        var source = archives.SelectMany(static a => a.Assets).FirstOrDefault(a => a is { Made: not null, Source.Extension: ".xml" } && a.Markup?.Root == made.Document?.Root)?.Source;
-        return source == null ? made : MarkupFile.Parse(source.Shown, source.Bytes).Root.DescendantsAndSelf().Attributes().FirstOrDefault(a => a.Value == name) ?? made;
+        var source = archives.SelectMany(static a => a.Assets)
+            .FirstOrDefault(a => a is { Made: not null, Source.Extension: ".xml" } && a.Markup?.Root == made.Document?.Root)?.Source;
+        if (source == null)
+            return made;
+        var all = MarkupFile.Parse(source.Shown, source.Bytes).Root.DescendantsAndSelf().Attributes();
+        return all.FirstOrDefault(a => a.Value == name) ?? made;
     }
 
     /// <summary>A bank that isn't listed is never loaded, and a listed one must be there.</summary>
-    private static void CheckBanks(List<ArchivePlan> archives, Action<ContentProblem> report)
+    private static void CheckBanks(List<Bank> banks, List<XElement> listed, Action<ContentProblem> report)
     {
-        var listed = archives.SelectMany(a => a.Assets).Where(a => a.Entry.Kind == nameof(AudioConfiguration)).Select(a => a.Markup).OfType<MarkupFile>()
-            .SelectMany(m => m.Root.Descendants("Item")).ToLookup(i => $"{(string?)i.Attribute("bundleName")}/{(string?)i.Attribute("name")}");
-        var banks = archives.Where(a => !a.IsAlwaysOpen).SelectMany(a => a.Files.Where(IsBank).Select(f => (Name: $"{a.Name}/{Path.GetFileNameWithoutExtension(f.Path)}", File: f))).ToLookup(b => b.Name, b => b.File);
-        foreach (var bank in banks.Where(b => !listed.Contains(b.Key)))
-            report(ContentProblem.At(MarkupFile.Parse(bank.First().Shown, bank.First().Bytes).Root, $"The AudioConfiguration doesn't list {bank.Key}, so nobody hears it"));
-        foreach (var missing in listed.Where(i => !banks.Contains(i.Key)))
-            report(ContentProblem.At(missing.First(), MarkupReader.Unknown($"There is no bank {missing.Key}", missing.Key, banks.Select(b => b.Key))));
+        var known = listed.ToLookup(ListedName);
+        var closed = banks.Where(static b => !b.IsAlwaysOpen).ToLookup(static b => b.Name);
+        foreach (var bank in closed.Where(b => !known.Contains(b.Key)))
+            report(ContentProblem.At(bank.First().Root, $"The AudioConfiguration doesn't list {bank.Key}, so nobody hears it"));
+        foreach (var missing in known.Where(i => !closed.Contains(i.Key)))
+        {
+            report(ContentProblem.At(missing.First(),
+                MarkupReader.Unknown($"There is no bank {missing.Key}", missing.Key, closed.Select(static b => b.Key))));
+        }
     }
 
     /// <summary>A layer that follows what nobody moves stays as it begins.</summary>
-    private static void CheckLayers(List<ArchivePlan> archives, Action<ContentProblem> report)
+    private static void CheckLayers(List<ArchivePlan> archives, List<Bank> banks, Action<ContentProblem> report)
     {
-        var known = archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().SelectMany(m => m.Root.Descendants("parameterDefinitions")).Elements()
-            .Select(d => (string?)d.Attribute("name")).OfType<string>().ToHashSet();
-        foreach (var curve in archives.SelectMany(a => a.Files).Where(IsBank).SelectMany(f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Descendants("Layer")).Attributes().Where(a => a.Name.LocalName is "volume" or "pitch"))
+        var known = Elements(archives).Where(static e => e.Parent?.Name == "parameterDefinitions")
+            .Attributes("name").Select(static n => n.Value).ToHashSet();
+        var layers = banks.SelectMany(static b => b.Root.Descendants("Layer"));
+        foreach (var curve in layers.Attributes().Where(static a => a.Name.LocalName is "volume" or "pitch"))
         {
             string[] words = curve.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
             if (words.Length > 1 && known.Count > 0 && !known.Contains(words[0]))
-                report(ContentProblem.At(curve, MarkupReader.Unknown($"Nothing in the game moves '{words[0]}', so the layer never changes", words[0], known)));
+            {
+                report(ContentProblem.At(curve,
+                    MarkupReader.Unknown($"Nothing in the game moves '{words[0]}', so the layer never changes", words[0], known)));
+            }
         }
     }
 
     /// <summary>Places, creatures and areas name the bank that is loaded with them.</summary>
-    private static void CheckLoaded(List<ArchivePlan> archives, Action<ContentProblem> report)
+    private static void CheckLoaded(List<ArchivePlan> archives, List<XElement> listed, Action<ContentProblem> report)
     {
-        var listed = archives.SelectMany(a => a.Assets).Where(a => a.Entry.Kind == nameof(AudioConfiguration)).Select(a => a.Markup).OfType<MarkupFile>()
-            .SelectMany(m => m.Root.Descendants("Item")).Select(i => (string?)i.Attribute("name")).OfType<string>().ToHashSet();
+        var known = listed.Attributes("name").Select(static n => n.Value).ToHashSet();
         foreach (var name in Elements(archives).Attributes())
         {
-            if (name.Name.LocalName.Equals(BANK, StringComparison.OrdinalIgnoreCase) && name.Value.Length > 0 && !listed.Contains(name.Value))
-                report(ContentProblem.At(name, MarkupReader.Unknown($"The AudioConfiguration lists no bank {name.Value}, so it would be silent here", name.Value, listed)));
+            if (name.Name.LocalName.Equals(BANK, StringComparison.OrdinalIgnoreCase) && name.Value.Length > 0 && !known.Contains(name.Value))
+            {
+                report(ContentProblem.At(name,
+                    MarkupReader.Unknown($"The AudioConfiguration lists no bank {name.Value}, so it would be silent here", name.Value, known)));
+            }
         }
     }
 
-    /// <summary>Menus and fights each have banks that the others don't load. What both place, such as a button, is looked at in each of them.</summary>
-    private static void CheckHeard(List<ArchivePlan> archives, Action<ContentProblem> report)
+    /// <summary>
+    /// Menus and fights each have banks that the others don't load. What both place, such as a button, is looked at in each of them.
+    /// </summary>
+    private static void CheckHeard(List<ArchivePlan> archives, List<Bank> banks, List<XElement> listed, Action<ContentProblem> report)
     {
         const string MENUS = "ui/menus/", ENVIRONMENT = "Environment";
-        var categories = archives.SelectMany(static a => a.Assets).Where(static a => a.Entry.Kind == nameof(AudioConfiguration)).Select(static a => a.Markup).OfType<MarkupFile>()
-            .SelectMany(static m => m.Root.Descendants("Item")).ToLookup(static i => $"{(string?)i.Attribute("bundleName")}/{(string?)i.Attribute("name")}", static i => (string?)i.Attribute("category"));
-        var heard = archives.SelectMany(static a => a.Files.Where(IsBank).Select(f => (Archive: a, File: f)))
-            .SelectMany(b => MarkupFile.Parse(b.File.Shown, b.File.Bytes).Root.Elements().Attributes("path")
-                .Select(p => (Path: p, Category: b.Archive.IsAlwaysOpen ? ALL : categories[$"{b.Archive.Name}/{Path.GetFileNameWithoutExtension(b.File.Path)}"].FirstOrDefault())))
+        var categories = listed.ToLookup(ListedName, static i => (string?)i.Attribute("category"));
+        var heard = banks.Select(b => (b.Root, Category: b.IsAlwaysOpen ? ALL : categories[b.Name].FirstOrDefault()))
+            .SelectMany(static b => b.Root.Elements().Attributes("path").Select(p => (Path: p, b.Category)))
             .ToLookup(static s => s.Path.Value);
         // Of the places only one is loaded, and each has its own music.
         foreach (var same in heard.Select(static s => s.ToList()).Where(static s => s.Count > 1))
         {
             if (same.Exists(s => s.Category != ENVIRONMENT && same.Exists(o => o != s && (o.Category == s.Category || o.Category == ALL))))
-                report(ContentProblem.At(same[^1].Path, $"{same[^1].Path.Value} stands in {ContentProblem.At(same[0].Path, "").File} already, and only one of them would be heard; give this one a path of its own"));
-        }
-        var told = new HashSet<XAttribute>();
-        foreach (var menu in archives.Where(static a => a.Name.StartsWith(MENUS, StringComparison.Ordinal)).SelectMany(static a => a.Assets).Where(static a => a.Markup != null))
-        {
-            bool isInFights = Array.Exists(s_inFights, f => $"{menu.Archive.Name}/{menu.Entry.Name}".StartsWith(f, StringComparison.Ordinal));
-            foreach (var (attribute, name) in LooksOf(menu).SelectMany(static l => l.Markup!.Root.DescendantsAndSelf().Attributes()).SelectMany(static a => Name().Matches(a.Value).Select(m => (a, m.Value))))
             {
-                if (heard.Contains(name) && heard[name].All(s => s.Category is { } c && c != ALL && (c == MENU) == isInFights) && told.Add(attribute))
-                {
-                    report(ContentProblem.At(attribute, $"{name} is silent {(attribute.Document == menu.Markup!.Root.Document ? "here" : $"in {menu.Markup.Name}")}: "
-                        + $"its bank is loaded only in {(isInFights ? "menus" : "fights")}; what is heard in both lies in archives/audio/everywhere"));
-                }
+                report(ContentProblem.At(same[^1].Path, $"{same[^1].Path.Value} stands in {ContentProblem.At(same[0].Path, "").File} already,"
+                    + " and only one of them would be heard; give this one a path of its own"));
             }
         }
+        var told = new HashSet<XAttribute>();
+        var menus = archives.Where(static a => a.Name.StartsWith(MENUS, StringComparison.Ordinal));
+        foreach (var menu in menus.SelectMany(static a => a.Assets).Where(static a => a.Markup != null))
+        {
+            bool isInFights = Array.Exists(s_inFights, f => $"{menu.Archive.Name}/{menu.Entry.Name}".StartsWith(f, StringComparison.Ordinal));
+            foreach (var attribute in LooksOf(menu).SelectMany(static l => l.Markup!.Root.DescendantsAndSelf().Attributes()))
+            {
+                var silent = Name().Matches(attribute.Value).Select(static m => m.Value).FirstOrDefault(n => IsSilent(n, isInFights));
+                if (silent == null || !told.Add(attribute))
+                    continue;
+                string where = attribute.Document == menu.Markup!.Root.Document ? "here" : $"in {menu.Markup.Name}";
+                report(ContentProblem.At(attribute, $"{silent} is silent {where}: its bank is loaded only in {(isInFights ? "menus" : "fights")};"
+                    + " what is heard in both lies in archives/audio/everywhere"));
+            }
+        }
+
+        bool IsSilent(string name, bool isInFights)
+            => heard.Contains(name) && heard[name].All(s => s.Category is { } c && c != ALL && (c == MENU) == isInFights);
     }
 
     /// <summary>A template and all looks that it is made of.</summary>
@@ -202,7 +249,7 @@ internal static partial class SoundCheck
     /// <summary>Every tune belongs to a state, and every state of the table is one of the program's.</summary>
     private static void CheckTunes(List<ArchivePlan> archives, Action<ContentProblem> report)
     {
-        var tunes = Elements(archives).Where(static e => e.Parent?.Name == "musicDefinitions").Select(static e => e.Attribute("name")).OfType<XAttribute>().ToLookup(static a => a.Value);
+        var tunes = Elements(archives).Where(static e => e.Parent?.Name == "musicDefinitions").Attributes("name").ToLookup(static a => a.Value);
         var chosen = new HashSet<string>();
         foreach (var state in Elements(archives).Attributes("stateBehaviourName"))
         {
@@ -216,27 +263,37 @@ internal static partial class SoundCheck
     }
 
     /// <summary>Players turn music down without the other sounds, by the bus of each.</summary>
-    private static void CheckBuses(List<ArchivePlan> archives, Action<ContentProblem> report)
+    private static void CheckBuses(List<ArchivePlan> archives, List<Bank> banks, Action<ContentProblem> report)
     {
-        var buses = archives.SelectMany(static a => a.Files).Where(IsBank).SelectMany(static f => MarkupFile.Parse(f.Shown, f.Bytes).Root.Elements("Event")).Attributes("bus")
+        var buses = banks.SelectMany(static b => b.Root.Elements("Event")).Attributes("bus")
             .ToLookup(static b => (string?)b.Parent!.Attribute("path") ?? "");
         var tunes = Elements(archives).Where(static e => e.Parent?.Name == "musicDefinitions").ToList();
         foreach (var (kind, bus) in new[] { ("musics", "musics"), ("ambiences", "sound_design") })
         {
-            foreach (var wrong in tunes.Elements(kind).Elements().Attributes("value").Select(static v => v.Value).Distinct().SelectMany(v => buses[v]).Where(b => b.Value != bus))
-                report(ContentProblem.At(wrong, $"{(string?)wrong.Parent!.Attribute("path")} is played among the {kind}, and players turn those down by bus=\"{bus}\""));
+            var played = tunes.Elements(kind).Elements().Attributes("value").Select(static v => v.Value).Distinct();
+            foreach (var wrong in played.SelectMany(p => buses[p]).Where(b => b.Value != bus))
+            {
+                report(ContentProblem.At(wrong, $"{(string?)wrong.Parent!.Attribute("path")} is played among the {kind},"
+                    + $" and players turn those down by bus=\"{bus}\""));
+            }
         }
     }
 
     private static IEnumerable<XElement> Elements(List<ArchivePlan> archives)
         => archives.SelectMany(a => a.Assets).Select(a => a.Markup).OfType<MarkupFile>().Distinct().SelectMany(m => m.Root.DescendantsAndSelf());
 
-    private static bool IsBank(SourceFile file) => file.Extension == ".xml" && file.Bytes.AsSpan().IndexOf("<Bank"u8) >= 0;
-
     private static bool IsState(string name) => TypeRecord.Find(name) is { Create: not null } record && IsState(record.Type);
 
-    private static bool IsState(Type? type) => type != null
-        && ((type.IsGenericType && (type.GetGenericTypeDefinition() == typeof(StateBehaviour<>) || type.GetGenericTypeDefinition() == typeof(SubStateBehaviour<>))) || IsState(type.BaseType));
+    private static bool IsState(Type? type)
+    {
+        for (; type != null; type = type.BaseType)
+        {
+            var kind = type.IsGenericType ? type.GetGenericTypeDefinition() : null;
+            if (kind == typeof(StateBehaviour<>) || kind == typeof(SubStateBehaviour<>))
+                return true;
+        }
+        return false;
+    }
 
     private static void CheckTemplate(SceneObject o, Silence report)
     {
@@ -246,7 +303,7 @@ internal static partial class SoundCheck
             {
                 if (record.Type.Assembly != typeof(AudioEventUI).Assembly)
                     continue;
-                foreach (var moment in record.Events.Where(e => e.Argument == null && o.Bindings?.Exists(b => b.Source == component && b.Event == e) != true))
+                foreach (var moment in record.Events.Where(e => e.Argument == null && !IsBound(component, e)))
                 {
                     string name = $"{component.Record!.Name}.{moment.Name}";
                     if (!IsSilentOnPurpose(component.Record, moment))
@@ -256,12 +313,21 @@ internal static partial class SoundCheck
         }
         if (o.Components.Find(c => c is Button or Toggle or DropDown or Slider) is { } control
             && !o.Components.Exists(c => c is AudioEventUISelectable or AudioEventUI || s_silent.ContainsKey(c.Record!.Name)))
-            report(control, "", $"The {control.Record!.Name} '{o.Name}' is silent; give it a component AudioEventUI{(control is Button or Toggle ? control.Record.Name : "")}");
-        if (o.Components.Find(static c => c is AudioEventUIButton or AudioEventUIToggle) is { } sound && sound.Record!.Member(CLICK)!.Read(sound) is "" && !s_silent.ContainsKey(NameOf(o)))
+        {
+            report(control, "", $"The {control.Record!.Name} '{o.Name}' is silent;"
+                + $" give it a component AudioEventUI{(control is Button or Toggle ? control.Record.Name : "")}");
+        }
+        if (o.Components.Find(static c => c is AudioEventUIButton or AudioEventUIToggle) is { } sound
+            && sound.Record!.Member(CLICK)!.Read(sound) is "" && !s_silent.ContainsKey(NameOf(o)))
+        {
             report(sound, CLICK, $"'{o.Name}' has no {CLICK}, so a click on it is silent");
+        }
         for (int i = 0; i < o.Transform.Count; i++)
             CheckTemplate(o.Transform[i].SceneObject, report);
     }
+
+    private static bool IsBound(Component component, BoundEvent moment)
+        => component.SceneObject.Bindings?.Exists(b => b.Source == component && b.Event == moment) == true;
 
     /// <summary>A sound is bound to a moment, a clip calls it, or a component has it in hand, in its template or where that is placed.</summary>
     private static void CheckStarted(List<SceneObject> templates, IReadOnlyDictionary<Component, XElement[]> written, Silence report)
@@ -278,8 +344,9 @@ internal static partial class SoundCheck
         foreach (var (sound, template) in sounds.Where(s => !started.Contains(Key(s.Sound))))
         {
             string called = sound.SceneObject == template ? "" : (string?)written[sound][0].Attribute("name") ?? "name";
-            report(sound, $"{sound.Record!.Name}.{PLAY}", $"Nothing plays '{sound.Name}'; bind a moment to \"@{called}.{PLAY}\""
-                + (sound.SceneObject.Components.Exists(static c => c is Animator) ? $", or let a clip of its Animator call it: <Call to=\"{PLAY}\"/>" : ""));
+            string orCalled = sound.SceneObject.Components.Exists(static c => c is Animator)
+                ? $", or let a clip of its Animator call it: <Call to=\"{PLAY}\"/>" : "";
+            report(sound, $"{sound.Record!.Name}.{PLAY}", $"Nothing plays '{sound.Name}'; bind a moment to \"@{called}.{PLAY}\"{orCalled}");
         }
 
         (XElement, TypeRecord?) Key(AbstractAudioEvent sound) => (written[sound][0], sound.Record);
@@ -288,15 +355,19 @@ internal static partial class SoundCheck
     /// <summary>What a component plays or has in hand. Whoever only stops a sound doesn't play it.</summary>
     private static IEnumerable<object?> Started(Component component)
     {
-        foreach (var step in (component.SceneObject.Bindings ?? []).Where(b => b.Source == component).SelectMany(static b => b.Steps).Where(static s => s.Operation.Name == PLAY))
+        var steps = (component.SceneObject.Bindings ?? []).Where(b => b.Source == component).SelectMany(static b => b.Steps);
+        foreach (var step in steps.Where(static s => s.Operation.Name == PLAY))
             yield return step.Target;
         for (var record = component.Record; record != null; record = record.Base)
         {
             foreach (var member in record.Members.Where(static m => m.Type.IsAssignableTo(typeof(AbstractAudioEvent))))
                 yield return member.Read(component);
         }
-        if (component is Animator animator && animator.Clips.Concat(animator.Controller?.States.Select(static s => s.Shared).OfType<Clip>() ?? []).Any(static c => c.Calls.Any(static call => call.Operation == PLAY)))
+        if (component is Animator animator)
         {
+            var clips = animator.Clips.Concat(animator.Controller?.States.Select(static s => s.Shared).OfType<Clip>() ?? []);
+            if (!clips.Any(static c => c.Calls.Any(static call => call.Operation == PLAY)))
+                yield break;
             foreach (var beside in component.SceneObject.Components)
                 yield return beside;
         }
@@ -316,6 +387,7 @@ internal static partial class SoundCheck
     private static bool IsSilentOnPurpose(TypeRecord record, BoundEvent moment)
         => s_silent.ContainsKey($"{record.Name}.{moment.Name}") || (record.Base is { } parent && IsSilentOnPurpose(parent, moment));
 
+    /// <summary>A sound, as "event:/ui/click"; "{god}" may stand for one of each god.</summary>
     [GeneratedRegex(@"\b(event|snapshot):/(\{god\}|[\w/-])+")]
     private static partial Regex Name();
 }

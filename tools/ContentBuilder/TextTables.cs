@@ -21,7 +21,8 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     /// <summary>Letters and small words by which languages with the same alphabet show themselves.</summary>
     private static readonly Dictionary<string, HashSet<string>> s_marks = new()
     {
-        ["FR"] = [.. "le la les un une de des du ton ta tes et dans avec quand il elle est pas ne que en tu te se au aux ce cette ces qui sur sont plus leur chaque pour par on son sa è ê ë î œ ç à â ù ' \\_".Split(' ')],
+        ["FR"] = [.. ("le la les un une de des du ton ta tes et dans avec quand il elle est pas ne que en tu te se au aux ce cette ces qui sur"
+            + " sont plus leur chaque pour par on son sa è ê ë î œ ç à â ù ' \\_").Split(' ')],
         ["ES"] = [.. "el la los las un una de del tu tus te se y en con cuando no es al que su sus más uno cada por para lo a ha o e ¿ ¡ ñ á í ó ú".Split(' ')],
         ["BR"] = [.. "o a os as um uma de do da dos das seu sua seus e em com quando é não no na ao que mais você cada por para se foi ã õ ç á í ó ú ê â à".Split(' ')],
     };
@@ -48,7 +49,8 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     /// <summary>One line about all that languages lack; null when they lack nothing.</summary>
     public string? Note => m_missing.Count == 0 ? null
-        : $"Texts that are still shown in English: {string.Join(", ", m_missing.Select(static m => $"{m.Value.Count} in {m.Key}"))}; see artifacts/content/missing-texts.txt.";
+        : $"Texts that are still shown in English: {string.Join(", ", m_missing.Select(static m => $"{m.Value.Count} in {m.Key}"))};"
+            + " see artifacts/content/missing-texts.txt.";
 
     public string MissingKeys => string.Concat(m_missing.SelectMany(m => m.Value.Select(t => $"{m.Key}\t{t.Key}\t{t.Place}\n")));
 
@@ -81,11 +83,19 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
 
     /// <summary>The table with others of a kind, such as all names of cards; null when there is none yet.</summary>
     public string? FindTable(string key)
-        => key.LastIndexOf('_') is > 0 and var end ? m_rows.FirstOrDefault(r => r.Key.StartsWith(key[..(end + 1)], StringComparison.Ordinal)).Value?.File : null;
+    {
+        string kind = key[..(key.LastIndexOf('_') + 1)];
+        return kind.Length > 1 ? m_rows.FirstOrDefault(r => r.Key.StartsWith(kind, StringComparison.Ordinal)).Value?.File : null;
+    }
 
     /// <summary>Null where nobody has translated it, or nobody can have.</summary>
     public string? Find(string key, string language)
-        => m_rows.TryGetValue(key, out var row) && Array.IndexOf(row.Columns, language) is > 0 and var at && at < row.Cells.Length && row.Cells[at].Length > 0 ? row.Cells[at] : null;
+    {
+        if (!m_rows.TryGetValue(key, out var row))
+            return null;
+        int at = Array.IndexOf(row.Columns, language);
+        return at > 0 && at < row.Cells.Length && row.Cells[at].Length > 0 ? row.Cells[at] : null;
+    }
 
     /// <summary>Lets somebody look at a text in each language.</summary>
     /// <param name="findFault">Gets language and text, and gives what is wrong with it, or null.</param>
@@ -133,7 +143,9 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         if (columns.Skip(1).FirstOrDefault(c => Supported?.Contains(c) == false) is { } unknown)
         {
             IsWhole = false;
-            report(new(table.Shown, 1, columns.TakeWhile(c => c != unknown).Sum(static c => c.Length + 1) + 1, $"There is no language {unknown}; builtin/i18n/SupportedLanguageList.xml has {string.Join(", ", Supported!)}"));
+            int column = columns.TakeWhile(c => c != unknown).Sum(static c => c.Length + 1) + 1;
+            report(new(table.Shown, 1, column,
+                $"There is no language {unknown}; builtin/i18n/SupportedLanguageList.xml has {string.Join(", ", Supported!)}"));
             return;
         }
         for (int i = 1; i < lines.Length; i++)
@@ -172,7 +184,8 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             }
         }
         IsWhole = false;
-        report(new(table.Shown, table.Bytes.AsSpan(0, wrong).Count((byte)'\n') + 1, 1, "These letters aren't UTF-8; store the table in that encoding, as text with tabs"));
+        int line = table.Bytes.AsSpan(0, wrong).Count((byte)'\n') + 1;
+        report(new(table.Shown, line, 1, "These letters aren't UTF-8; store the table in that encoding, as text with tabs"));
         return null;
     }
 
@@ -186,7 +199,11 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         var row = new Row(file, line, cells, columns);
         string id = isBoot ? $"{BOOT}:{key}" : key;
         if (cells.Length > columns.Length)
-            Report(Array.IndexOf(cells, "") is > 0 and var empty ? empty : columns.Length, $"{key} has more texts than there are languages{(cells.Contains("") ? "; here is a tab too many" : "")}");
+        {
+            int empty = Array.IndexOf(cells, "");
+            Report(empty > 0 ? empty : columns.Length,
+                $"{key} has more texts than there are languages{(empty < 0 ? "" : "; here is a tab too many")}");
+        }
         else if (key.Length == 0 || key.Any(char.IsWhiteSpace))
             Report(0, $"A row begins with its key and a tab, and '{key}' isn't a key");
         else if (!m_places.TryAdd(id, $"{file}({line})"))
@@ -198,24 +215,31 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         else if (cells.Length > english + 1 && cells.Length > 2 && cells.Length < columns.Length)
         {
             var lost = FindLost(cells, columns);
-            Report(Array.IndexOf(columns, lost[0]), $"{key} has {cells.Length - 1} texts for {columns.Length - 1} languages, and lacks {string.Join(" or ", lost)}; a language without a text still has its tab");
+            Report(Array.IndexOf(columns, lost[0]),
+                $"{key} has {cells.Length - 1} texts for {columns.Length - 1} languages, and lacks {string.Join(" or ", lost)};"
+                + " a language without a text still has its tab");
         }
         else if (FindMisplaced(cells, columns) is { } misplaced)
             Report(misplaced.Column, $"{key} {misplaced.Fault}");
-        else if (columns.Length > 3 && cells.Length == columns.Length && cells.Index().Skip(1).All(c => c.Index == english || ArgumentsOf(c.Item) > arguments))
-            Report(english, $"{key} lacks {NumbersIn(cells.Skip(1).First(c => ArgumentsOf(c) > arguments)).Except(NumbersIn(cells[english])).First()}}} in {BASE}, and all other languages have it");
+        else if (FindForgotten(cells, columns, english) is { } forgotten)
+            Report(english, $"{key} lacks {forgotten}}} in {BASE}, and all other languages have it");
         else
         {
             m_rows[id] = row;
-            if ((FindSwapped(cells, columns) ?? FindUntranslated(cells, columns, english) ?? FindSlip(cells, columns) ?? FindCopied(row, english) ?? FindOtherNumber(cells, columns, english)) is var (odd, fault))
+            var doubt = FindSwapped(cells, columns) ?? FindUntranslated(cells, columns, english) ?? FindSlip(cells, columns)
+                ?? FindCopied(row, english) ?? FindOtherNumber(cells, columns, english);
+            if (doubt is var (odd, fault))
                 Doubt(row, odd, $"{key} {fault}");
             for (int i = 1; i < columns.Length; i++)
                 AddText(i, arguments);
             // Once, since the English text may be the wrong one.
             var known = NumbersIn(cells[english]);
             int strange = Array.FindIndex(cells, 1, c => ArgumentsOf(c) <= arguments && !NumbersIn(c).IsSubsetOf(known));
-            if (strange > 0 && strange < columns.Length)
-                Report(strange, $"{key} has {NumbersIn(cells[strange]).Except(known).First()}}} in {columns[strange]}, but not in {BASE}; one of them is wrong");
+            if (strange > 0)
+            {
+                Report(strange, $"{key} has {NumbersIn(cells[strange]).Except(known).First()}}} in {columns[strange]}, but not in {BASE};"
+                    + " one of them is wrong");
+            }
         }
 
         void AddText(int column, int arguments)
@@ -236,8 +260,12 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
                 Report(column, $"{key} has <{tag}> and </{tag}> not equally often in {columns[column]}");
             else if (FindShown(key, text, columns[column]) is { } fault)
                 Report(column, $"{key} {fault}, in {columns[column]}");
-            else if (key.StartsWith("CARD_DESC_", StringComparison.Ordinal) && Regex.Count(cells[english], BOLD) is var bold && Regex.Count(text, BOLD) < bold)
-                Doubt(row, column, $"{key} has fewer bold words in {columns[column]} than in {BASE}, where there {(bold == 1 ? "is one" : $"are {bold}")}");
+            else if (key.StartsWith("CARD_DESC_", StringComparison.Ordinal)
+                && Regex.Count(cells[english], BOLD) is var bold && Regex.Count(text, BOLD) < bold)
+            {
+                Doubt(row, column, $"{key} has fewer bold words in {columns[column]} than in {BASE},"
+                    + $" where there {(bold == 1 ? "is one" : $"are {bold}")}");
+            }
             if (!Texts.TryGetValue((columns[column], isBoot), out var texts))
                 Texts[(columns[column], isBoot)] = texts = new();
             texts.Append(key).Append('\t').Append(text).Append('\n');
@@ -254,40 +282,59 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     private static List<string> FindLost(string[] cells, string[] columns)
     {
         int russian = Array.IndexOf(columns, RUSSIAN), cyrillic = Array.FindIndex(cells, 1, static c => Cyrillic().IsMatch(c));
-        var lost = columns.Skip(1).Where((c, i) => c != BASE && (russian < 0 || (cyrillic < 0 ? c == RUSSIAN : cyrillic < russian ? i + 1 < russian : i + 1 > russian))).ToList();
+        var lost = columns.Where((c, i) => i > 0 && c != BASE && MayLack(i)).ToList();
         return lost.Count > 0 ? lost : [columns[^1]];
+
+        // Russian has moved to the left when one before it is missing.
+        bool MayLack(int column) => russian < 0
+            || (cyrillic < 0 ? column == russian : cyrillic < russian ? column < russian : column > russian);
+    }
+
+    /// <summary>What all other languages have filled and English hasn't, as "{1"; null for nothing.</summary>
+    private static string? FindForgotten(string[] cells, string[] columns, int english)
+    {
+        if (columns.Length <= 3 || cells.Length < columns.Length)
+            return null;
+        string[] others = [.. cells.Where((_, i) => i > 0 && i != english)];
+        int? arguments = ArgumentsOf(cells[english]);
+        return Array.TrueForAll(others, o => ArgumentsOf(o) > arguments)
+            ? NumbersIn(others[0]).Except(NumbersIn(cells[english])).First() : null;
     }
 
     /// <summary>Russian is the only language with letters of its own, by which texts in a wrong column show themselves.</summary>
     private static (int Column, string Fault)? FindMisplaced(string[] cells, string[] columns)
     {
         int russian = Array.IndexOf(columns, RUSSIAN);
-        int other = Enumerable.Range(1, Math.Min(cells.Length, columns.Length) - 1).FirstOrDefault(i => i != russian && Cyrillic().IsMatch(cells[i]));
-        return other == 0 ? null
-            : (other, $"is Russian in {columns[other]}{(russian > 0 && russian < cells.Length && !Cyrillic().IsMatch(cells[russian]) ? $"; it has changed places with {RUSSIAN}" : "")}");
+        int other = Enumerable.Range(1, cells.Length - 1).FirstOrDefault(i => i != russian && Cyrillic().IsMatch(cells[i]));
+        if (other == 0)
+            return null;
+        bool isSwapped = russian > 0 && russian < cells.Length && !Cyrillic().IsMatch(cells[russian]);
+        return (other, $"is Russian in {columns[other]}{(isSwapped ? $"; it has changed places with {RUSSIAN}" : "")}");
     }
 
     /// <summary>A row that somebody has copied and changed in English alone, so that other languages still tell of something else.</summary>
     private (int Column, string Fault)? FindCopied(Row row, int english)
     {
-        for (int i = 1; i < Math.Min(row.Cells.Length, row.Columns.Length); i++)
+        string[] cells = row.Cells;
+        for (int i = 1; i < cells.Length; i++)
         {
-            string text = row.Cells[i];
-            if (i == english || text.Length < LONG || text == row.Cells[english] || m_translations.TryAdd($"{row.Columns[i]}:{text}", row))
+            string id = $"{row.Columns[i]}:{cells[i]}";
+            if (i == english || cells[i].Length < LONG || cells[i] == cells[english] || m_translations.TryAdd(id, row))
                 continue;
-            var (own, other) = (MarksIn(row.Cells[english]), MarksIn(m_translations[$"{row.Columns[i]}:{text}"].Cells[english]));
+            string[] earlier = m_translations[id].Cells;
+            var (own, other) = (MarksIn(cells[english]), MarksIn(earlier[english]));
             if (own.Count(other.Contains) * 2 < Math.Max(own.Count, other.Count))
-                return (i, $"says the same as {m_translations[$"{row.Columns[i]}:{text}"].Cells[0]} in {row.Columns[i]}, and something else in {BASE}");
+                return (i, $"says the same as {earlier[0]} in {row.Columns[i]}, and something else in {BASE}");
         }
         return null;
     }
 
     private static (int Column, string Fault)? FindSlip(string[] cells, string[] columns)
     {
-        for (int i = 1; i < Math.Min(cells.Length, columns.Length); i++)
+        for (int i = 1; i < cells.Length; i++)
         {
             if (columns[i] == BASE && cells[i].Contains("TODO", StringComparison.Ordinal))
-                return (i, $"says \"TODO\"");
+                return (i, "says \"TODO\"");
             if (Slip().Match(Filled().Replace(cells[i], "#")) is { Success: true } slip)
                 return (i, string.IsNullOrWhiteSpace(slip.Value) ? $"has a blank too many in {columns[i]}" : $"says \"{slip.Value}\" in {columns[i]}");
         }
@@ -297,14 +344,18 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     /// <summary>A translation that somebody wanted to write later. Names and short words may be the same everywhere.</summary>
     private static (int Column, string Fault)? FindUntranslated(string[] cells, string[] columns, int english)
     {
-        int other = Filled().Replace(cells[english], "").Trim() is not { Length: > FEW } text || !text.Contains(' ') ? -1 : Enumerable.Range(1, Math.Min(cells.Length, columns.Length) - 1).FirstOrDefault(i => i != english && cells[i] == cells[english], -1);
-        return other < 0 ? null : (other, $"is still English in {columns[other]}; a cell that nobody has translated may be empty");
+        string text = Filled().Replace(cells[english], "").Trim();
+        if (text.Length <= FEW || !text.Contains(' '))
+            return null;
+        int other = Enumerable.Range(1, cells.Length - 1).FirstOrDefault(i => i != english && cells[i] == cells[english]);
+        return other == 0 ? null : (other, $"is still English in {columns[other]}; a cell that nobody has translated may be empty");
     }
 
     /// <summary>Two languages of which each has what looks like the other one's text.</summary>
     private static (int Column, string Fault)? FindSwapped(string[] cells, string[] columns)
     {
-        var marked = Enumerable.Range(1, Math.Min(cells.Length, columns.Length) - 1).Where(i => s_marks.ContainsKey(columns[i])).Select(i => (Column: i, Own: s_marks[columns[i]], Marks: MarksIn(cells[i]))).ToList();
+        var marked = Enumerable.Range(1, cells.Length - 1).Where(i => s_marks.ContainsKey(columns[i]))
+            .Select(i => (Column: i, Own: s_marks[columns[i]], Marks: MarksIn(cells[i]))).ToList();
         for (int i = 0; i < marked.Count; i++)
         {
             foreach (var other in marked.Skip(i + 1))
@@ -315,11 +366,18 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         }
         return null;
 
-        static bool IsLike(HashSet<string> marks, HashSet<string> own, HashSet<string> others) => marks.Count(m => others.Contains(m) && !own.Contains(m)) > marks.Count(m => own.Contains(m) && !others.Contains(m));
+        static bool IsLike(HashSet<string> marks, HashSet<string> own, HashSet<string> others)
+            => marks.Count(others.Contains) > marks.Count(own.Contains);
     }
 
-    private static HashSet<string> MarksIn(string text) => [.. Mark().Matches(Filled().Replace(text, " ")).Select(static m => m.Value.ToLowerInvariant()).SelectMany(static w => w.Where(static c => c > 127).Select(static c => $"{c}").Append(w))];
+    /// <summary>Its words, and those of their letters that English lacks.</summary>
+    private static HashSet<string> MarksIn(string text)
+    {
+        var words = Mark().Matches(Filled().Replace(text, " ")).Select(static m => m.Value.ToLowerInvariant()).ToList();
+        return [.. words, .. words.SelectMany(static w => w.Where(static c => c > 127)).Select(static c => $"{c}")];
+    }
 
+    /// <summary>Words and signs, as "¿", "dónde", "l" and "'".</summary>
     [GeneratedRegex(@"\\_|[¿¡']|[^\W\d_]+")]
     private static partial Regex Mark();
 
@@ -327,7 +385,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     private static (int Column, string Fault)? FindOtherNumber(string[] cells, string[] columns, int english)
     {
         var right = FiguresIn(cells[english]);
-        var others = Enumerable.Range(1, Math.Min(cells.Length, columns.Length) - 1).Where(i => i != english && cells[i].Length > 0)
+        var others = Enumerable.Range(1, cells.Length - 1).Where(i => i != english && cells[i].Length > 0)
             .Select(i => (Column: i, Figures: FiguresIn(cells[i]))).ToList();
         var wrong = others.FindAll(o => Lacks(english, o.Figures) || Lacks(o.Column, right));
         if (wrong.Count == 0)
@@ -335,27 +393,32 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         string? own = right.Except(wrong[0].Figures).FirstOrDefault(), other = wrong[0].Figures.Except(right).FirstOrDefault();
         bool isEnglish = wrong.Count > 1 && wrong.Count == others.Count;
         string where = isEnglish ? "all other languages" : columns[wrong[0].Column];
-        return (isEnglish ? english : wrong[0].Column, own == null ? $"says {other} in {where}, and not in {BASE}"
-            : other == null ? $"says {own} in {BASE}, and not in {where}" : isEnglish ? $"says {own} in {BASE}, and {other} in {where}" : $"says {other} in {where}, and {own} in {BASE}");
+        string fault = own == null ? $"says {other} in {where}, and not in {BASE}"
+            : other == null ? $"says {own} in {BASE}, and not in {where}"
+            : isEnglish ? $"says {own} in {BASE}, and {other} in {where}"
+            : $"says {other} in {where}, and {own} in {BASE}";
+        return (isEnglish ? english : wrong[0].Column, fault);
 
         // "Both" and "deux" are numbers, too.
-        bool Lacks(int column, List<string> figures) => figures.Exists(f => !FiguresIn(cells[column]).Contains(f) && !(s_numbers.TryGetValue(f, out var words) && MarksIn(cells[column]).Overlaps(words)));
+        bool Lacks(int column, List<string> figures) => figures.Exists(f => !FiguresIn(cells[column]).Contains(f)
+            && !(s_numbers.TryGetValue(f, out var words) && MarksIn(cells[column]).Overlaps(words)));
     }
 
     /// <summary>Those that are written as such everywhere: one and none may be words.</summary>
-    private static List<string> FiguresIn(string text) => [.. Figure().Matches(Filled().Replace(text, " ")).Select(static m => m.Value).Where(static f => f is not ("0" or "1"))];
+    private static List<string> FiguresIn(string text)
+        => [.. Figure().Matches(Filled().Replace(text, " ")).Select(static m => m.Value).Where(static f => f is not ("0" or "1"))];
 
     [GeneratedRegex(@"\d+")]
     private static partial Regex Figure();
 
-    /// <summary>What the game puts in, and tags.</summary>
+    /// <summary>What the game puts in, as "{0}" or "@damage@", and tags.</summary>
     [GeneratedRegex(@"\{[^{}]*\}|@[^@]*@|<[^<>]*>")]
     private static partial Regex Filled();
 
     [GeneratedRegex(@"\p{IsCyrillic}")]
     private static partial Regex Cyrillic();
 
-    /// <summary>A choice by number. Russian chooses among four forms, so that the last English one must stand for two.</summary>
+    /// <summary>The end of "{0:?no card|one card|# cards}". Russian has four forms, so that the last English one must stand for two.</summary>
     [GeneratedRegex(@"(:\?[^|{}]*\|[^|{}]*)(\|[^|{}]*)\}")]
     private static partial Regex EnglishForms();
 
@@ -372,17 +435,21 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
         if (Plain().IsMatch(key) && Tag().Match(text) is { Success: true } tag)
             return $"shows {tag.Value} as it stands: only descriptions of cards have bold words";
         if (Foreign().Match(text) is { Success: true } foreign)
-            return $"shows {foreign.Value} as it stands; there is {(foreign.Value[0] is '<' or '*' ? "<b> for bold, in descriptions of cards" : "\\n for a new line and \\_ for a blank that never breaks")}";
+        {
+            return $"shows {foreign.Value} as it stands; there is "
+                + (foreign.Value[0] is '<' or '*' ? "<b> for bold, in descriptions of cards" : "\\n for a new line and \\_ for a blank that never breaks");
+        }
         if (language == RUSSIAN && Forms().Matches(text).FirstOrDefault(static f => f.Value.Count(static c => c == '|') is 1 or 2) is { } forms)
             return $"needs four forms in {forms.Value}: for none, for 1, for 2 and for 5";
-        return text.EnumerateRunes().FirstOrDefault(static r => !Rune.IsControl(r) && !FontFiles.Knows(r)) is { Value: > 0 } sign ? $"has the sign {sign}, which no font of the game has" : null;
+        var sign = text.EnumerateRunes().FirstOrDefault(static r => !Rune.IsControl(r) && !FontFiles.Knows(r));
+        return sign.Value > 0 ? $"has the sign {sign}, which no font of the game has" : null;
     }
 
-    /// <summary>Tags and signs of other systems.</summary>
+    /// <summary>Tags and signs of other systems, as "**" or "\t", "/n" between sentences, and tags like "strong".</summary>
     [GeneratedRegex(@"</?(?!(b|i|size|color)[=>])[A-Za-z]+[^<>]*>|\\[^n_]|/n(?=\p{Lu})|(?<=[.,:!?…])/n|&(#\d+|nbsp|amp|quot|apos|lt|gt);|\*\*")]
     private static partial Regex Foreign();
 
-    /// <summary>A word or blank that stands there twice, and what somebody meant to write later.</summary>
+    /// <summary>A word or blank that stands there twice, and what somebody meant to write later: "into the the hand", "TBD".</summary>
     [GeneratedRegex(@"^ | $|  |(?<!\w)(\w{2,}) \1(?!\w)|(?<!\w)(TBD|FIXME|XXX|Lorem ipsum)(?!\w)")]
     private static partial Regex Slip();
 
@@ -390,6 +457,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     [GeneratedRegex("^(CARD_NAME|QUEST|SHOP|DUNGEON|DECK_NAME)_")]
     private static partial Regex Plain();
 
+    /// <summary>A choice by number, as "{0:?none|one|two|#}".</summary>
     [GeneratedRegex(@"\{\d+:\?[^{}]*\}")]
     private static partial Regex Forms();
 

@@ -12,20 +12,37 @@ internal sealed partial class TwinCheck(CardSet set, TextTables texts, IReadOnly
 
     public List<RecordProblem> Run()
     {
-        Find(set.Records.DeckPresets.Values.Select(d => (File: set.SourceOf($"deckPresets/{d.Id}.json")!, Place: nameof(d.TradingCardIds), Same: $"{d.God} {string.Join(' ', d.TradingCardIds.OrderBy(static c => c.Value))}")),
-            "the deck has the same cards as {0}");
-        Find(set.Records.Dungeons.Values.SelectMany(d => d.Rooms.Select((r, i) => (File: set.SourceOf($"dungeons/{d.Id}.json")!, Place: $"Rooms[{i}].{nameof(r.TradingCards)}", Same: string.Join(' ', r.TradingCards.OrderBy(static c => c.Value)))).Where(static r => r.Same.Length > 0)),
-            "the room sells the same cards as another one in {0}");
+        Find("the deck has the same cards as {0}",
+            from d in set.Records.DeckPresets.Values
+            select (set.SourceOf($"deckPresets/{d.Id}.json")!, nameof(d.TradingCardIds), $"{d.God} {Sort(d.TradingCardIds)}"));
+        Find("the room sells the same cards as another one in {0}",
+            from d in set.Records.Dungeons.Values
+            from r in d.Rooms.Index()
+            where r.Item.TradingCards.Count > 0
+            select (set.SourceOf($"dungeons/{d.Id}.json")!, $"Rooms[{r.Index}].{nameof(r.Item.TradingCards)}", Sort(r.Item.TradingCards)));
         // Where its text asks for something else, that is told.
-        Find(set.Records.Quests.Values.Where(static q => q is { Disabled: false, Type: QuestType.Daily or QuestType.Once, Trigger: not NullQuestTrigger })
-            .Select(q => (File: set.SourceOf($"quests/{q.Id}.json")!, Place: nameof(q.Trigger), Same: $"{q.Type} {texts.Find($"QUEST_DESC_{q.Id}", TextTables.BASE)} {RecordJson.Write(q.Trigger)}")), "this asks for the same as {0}");
-        Find(set.Records.ShopCategories.Values.SelectMany(c => c.Entries.Select((e, i) => (File: set.SourceOf($"shopCategories/{c.Id}.json")!, Place: $"Entries[{i}].Items", Entry: e as ShopEntry)))
-            // Who sells a god or a look twice is told so already.
-            .Where(a => a.Entry?.Items.Count > 0 && !broken.Contains(a.Entry.Id) && a.Entry.Items.TrueForAll(static i => i is ShopBooster or ShopWheelToken)).Select(static a => (a.File, a.Place, Same: string.Join(' ', a.Entry!.Items.Select(static i => RecordJson.Write(i)).Order(StringComparer.Ordinal)))),
-            "another article in {0} holds the same");
+        Find("this asks for the same as {0}",
+            from q in set.Records.Quests.Values
+            where q is { Disabled: false, Type: QuestType.Daily or QuestType.Once, Trigger: not NullQuestTrigger }
+            let text = texts.Find($"QUEST_DESC_{q.Id}", TextTables.BASE)
+            select (set.SourceOf($"quests/{q.Id}.json")!, nameof(q.Trigger), $"{q.Type} {text} {RecordJson.Write(q.Trigger)}"));
+        // Who sells a god or a look twice is told so already.
+        Find("another article in {0} holds the same",
+            from c in set.Records.ShopCategories.Values
+            from e in c.Entries.Index()
+            let items = (e.Item as ShopEntry)?.Items ?? []
+            where items.Count > 0 && !broken.Contains(e.Item.Id) && items.TrueForAll(static i => i is ShopBooster or ShopWheelToken)
+            let same = string.Join(' ', items.Select(static i => RecordJson.Write(i)).Order(StringComparer.Ordinal))
+            select (set.SourceOf($"shopCategories/{c.Id}.json")!, $"Entries[{e.Index}].Items", same));
         foreach (var shown in (Func<Extension, bool>[])[static e => e.VisibleInShop, static e => e.VisibleInCollection])
-            Find(set.Records.Extensions.Values.Where(shown).Select(e => (File: set.SourceOf($"extension/{e.Id}.json")!, Place: nameof(e.Order), Same: $"{e.Order}")), "{0} has this place already", isGuessed: false);
+        {
+            Find("{0} has this place already",
+                from e in set.Records.Extensions.Values.Where(shown)
+                select (set.SourceOf($"extension/{e.Id}.json")!, nameof(e.Order), $"{e.Order}"), isGuessed: false);
+        }
         return m_problems;
+
+        static string Sort(IEnumerable<TradingCardId> cards) => string.Join(' ', cards.OrderBy(static c => c.Value));
     }
 
     /// <summary>Two things of one name, and languages that were forgotten in a copied row.</summary>
@@ -41,15 +58,19 @@ internal sealed partial class TwinCheck(CardSet set, TextTables texts, IReadOnly
                 if (copied.Count == 0)
                     continue;
                 string other = known[(copied[0], texts.Find(key, copied[0])!)];
+                bool isEverywhere = copied.Count > 1 && copied.Count == texts.Languages.Count - 1;
                 if (!copied.Contains(TextTables.BASE))
-                    texts.Doubt(key, $"{key} still has the text of {other} in {(copied.Count > 1 && copied.Count == texts.Languages.Count - 1 ? "all other languages" : string.Join(" and ", copied))}");
+                    texts.Doubt(key, $"{key} still has the text of {other} in {(isEverywhere ? "all other languages" : string.Join(" and ", copied))}");
                 else if (kind.Key.Contains("_NAME", StringComparison.Ordinal))
                     texts.Doubt(key, $"{key} is called {texts.Find(key, TextTables.BASE)} like {other}; nobody could tell the two apart");
             }
         }
     }
 
-    /// <summary>One that ends otherwise than all others of its kind, or is far longer, for which no screen has room. Those of cards and quests are measured.</summary>
+    /// <summary>
+    /// One that ends otherwise than all others of its kind, or is far longer, for which no screen has room. Those of cards and quests
+    /// are measured.
+    /// </summary>
     private static void FindOdd(TextTables texts, List<string> keys)
     {
         const double FAR = 2.2;
@@ -72,11 +93,13 @@ internal sealed partial class TwinCheck(CardSet set, TextTables texts, IReadOnly
         => from same in files.GroupBy(static p => (Path.GetDirectoryName(p.Shown), p.Hash))
             let all = same.OrderBy(static p => File.GetLastWriteTimeUtc(p.FullPath)).ThenBy(static p => p.Shown, StringComparer.Ordinal).ToList()
             from copy in all.Skip(1)
-            select new ContentProblem(copy.Shown, 1, 1, $"This is still the {(copy.Extension == ContentScanner.RECIPE ? "sound" : "picture")} of {Path.GetFileName(all[0].Shown)}, and nobody could tell the two apart") { IsDoubt = true };
+            let kind = copy.Extension == ContentScanner.RECIPE ? "sound" : "picture"
+            let text = $"This is still the {kind} of {Path.GetFileName(all[0].Shown)}, and nobody could tell the two apart"
+            select new ContentProblem(copy.Shown, 1, 1, text) { IsDoubt = true };
 
     /// <summary>Who was written last hears of it.</summary>
     /// <param name="isGuessed">Whether two of them may be meant.</param>
-    private void Find(IEnumerable<(string File, string Place, string Same)> all, string text, bool isGuessed = true)
+    private void Find(string text, IEnumerable<(string File, string Place, string Same)> all, bool isGuessed = true)
     {
         foreach (var same in all.GroupBy(static a => a.Same).Where(static g => g.Count() > 1))
         {
@@ -86,6 +109,9 @@ internal sealed partial class TwinCheck(CardSet set, TextTables texts, IReadOnly
         }
     }
 
-    [GeneratedRegex("^(CARD_NAME_|(QUEST|SHOP_ENTRY|CUSTOMISATION|CUSTOMISATION_TROPHY|DUNGEON|DUNGEON_ROOM|DUNGEON_ROOM_RULES|BOOSTER|CARDBACK|DECK|FASTCHAT)_(NAME_|DESC_?|DESCRIPTION_|ENTRY_))")]
+    /// <summary>The kind of a text, as "SHOP_ENTRY_NAME_" of "SHOP_ENTRY_NAME_12".</summary>
+    [GeneratedRegex("^(CARD_NAME_"
+        + "|(QUEST|SHOP_ENTRY|CUSTOMISATION|CUSTOMISATION_TROPHY|DUNGEON|DUNGEON_ROOM|DUNGEON_ROOM_RULES|BOOSTER|CARDBACK|DECK|FASTCHAT)"
+        + "_(NAME_|DESC_?|DESCRIPTION_|ENTRY_))")]
     private static partial Regex Named();
 }

@@ -87,7 +87,8 @@ public sealed class CardSet
 
     /// <summary>Whether a file was written after another one. Of two that don't go together, who has just written one hears of it.</summary>
     /// <param name="file">As its author knows it.</param>
-    public bool IsNewer(string file, string other) => File.GetLastWriteTimeUtc(Path.Combine(m_content, file)) > File.GetLastWriteTimeUtc(Path.Combine(m_content, other));
+    public bool IsNewer(string file, string other)
+        => File.GetLastWriteTimeUtc(Path.Combine(m_content, file)) > File.GetLastWriteTimeUtc(Path.Combine(m_content, other));
 
     /// <summary>Of two that don't go together one is told: who was written last or, when nobody knows that, who comes later.</summary>
     public bool IsAtFault(string file, string other) => IsNewer(file, other) || (!IsNewer(other, file) && string.CompareOrdinal(file, other) > 0);

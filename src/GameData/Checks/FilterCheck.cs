@@ -55,14 +55,16 @@ internal static class FilterCheck
             or CellsAroundFilterData { Center: false, Front: false, Behind: false, Sides: false } => [],
         IsOneOfFilterData f => [.. new[] { f.Summoning, f.Ovrin, f.Aoe, f.Fighter }.Index().Where(static k => k.Item).Select(static k => k.Index)],
         PlayerFilterData or PropertyFilterData or KillerFilterData => [SUMMON, RELIC, AREA, PLAYER],
-        AttackFilterData or SpecificSummonFamilyFilterData or SummonFamilyFilterData or SpecificSummonFilterData or WithMinimumAlliedSummonsFilterData => [SUMMON],
+        AttackFilterData or SpecificSummonFamilyFilterData or SummonFamilyFilterData or SpecificSummonFilterData
+            or WithMinimumAlliedSummonsFilterData => [SUMMON],
         HealthFilterData or ArmorFilterData or ArmorLifeFilterData or WoundsFilterData => [SUMMON, RELIC],
         OvrinRevelationFilterData => [RELIC],
         AoeFilterData => [AREA],
         ActionPointsCostFilterData or RarityFilterData => [SUMMON, RELIC, AREA],
         EmptynessFilterData { Value: not EmptynessFilterEnum.NonEmpty } => [AREA, CELL],
-        BoardSideFilterData or EmptynessFilterData or SpawnCellFilterData or RowFilterData or OnSameRowFilterData or OnSameColumnFilterData or OnAdjacentRowsFilterData
-            or RelativeRowFilterData or CellsAroundFilterData or CellsAroundTriggererFilterData or CellsInShapeFilterData or CellsOnRowInFrontData or ManhattanDistanceFilterData
+        BoardSideFilterData or EmptynessFilterData or SpawnCellFilterData or RowFilterData or OnSameRowFilterData
+            or OnSameColumnFilterData or OnAdjacentRowsFilterData or RelativeRowFilterData or CellsAroundFilterData
+            or CellsAroundTriggererFilterData or CellsInShapeFilterData or CellsOnRowInFrontData or ManhattanDistanceFilterData
             or InFrontOfTargetFilterData or FirstInRowFilterData => [SUMMON, RELIC, AREA, CELL],
         _ => [SUMMON, RELIC, AREA, PLAYER, CELL],
     };
@@ -95,7 +97,8 @@ internal static class FilterCheck
         OvrinRevelationFilterData f => ("revelation", [(int)f.Value]),
         SpecificSummonFilterData f => ("card", [(int)f.SummonCardId.Value]),
         SpecificSummonFamilyFilterData f => ($"family {f.Family}", [f.Exclude ? 0 : 1]),
-        BoundNumericValueFilterData { MinInclusive: ConstIntegerValue min, MaxInclusive: ConstIntegerValue max } f => (f.GetType().Name, Leftover.From(min.Value, max.Value)),
+        BoundNumericValueFilterData { MinInclusive: ConstIntegerValue min, MaxInclusive: ConstIntegerValue max } f
+            => (f.GetType().Name, Leftover.From(min.Value, max.Value)),
         _ => null,
     };
 }

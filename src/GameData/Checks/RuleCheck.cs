@@ -27,79 +27,121 @@ internal sealed class RuleCheck(GameRecords records, CardCatalogue cards, bool i
         RuleMoment.Overdrawn, RuleMoment.Thrown, RuleMoment.TrapSprung, RuleMoment.ReserveUsed, RuleMoment.AllyHurt,
     ];
 
-    private void Report(bool fault, string file, string problem, string place)
-    {
-        if (fault)
-            problems.Add(new(file, place, problem));
-    }
-
     /// <summary>What chooses cards says nothing to an effect of the board.</summary>
-    private static bool TakesCardFilters(RuleEffect effect) => effect is RuleEffect.Discard or RuleEffect.Return or RuleEffect.Fuse or RuleEffect.Cost or RuleEffect.CardDamage
-        or RuleEffect.CardValues or RuleEffect.Resurrect;
+    private static bool TakesCardFilters(RuleEffect effect) => effect is RuleEffect.Discard or RuleEffect.Return or RuleEffect.Fuse
+        or RuleEffect.Cost or RuleEffect.CardDamage or RuleEffect.CardValues or RuleEffect.Resurrect;
 
-    private static bool IsNeverNegative(RuleEffect effect)
-        => effect is RuleEffect.Damage or RuleEffect.Heal or RuleEffect.Draw or RuleEffect.Discard or RuleEffect.Return or RuleEffect.Push or RuleEffect.Pull;
+    private static bool IsNeverNegative(RuleEffect effect) => effect is RuleEffect.Damage or RuleEffect.Heal or RuleEffect.Draw
+        or RuleEffect.Discard or RuleEffect.Return or RuleEffect.Push or RuleEffect.Pull;
 
     public void Run(CardData card, IReadOnlyList<CardRule> rules)
     {
         string file = $"rules/{card.Id}.json";
         for (int i = 0; i < rules.Count; i++)
         {
-            var rule = rules[i];
-            string name = $"rule {i + 1}: ", place = $"[{i}]";
-            var moments = MomentsOf(card);
-            int before = problems.Count;
-            Report(!moments.Contains(rule.When), file, $"{name}{rule.When} never comes for this kind of card{(moments.Length > 0 ? "; there is " + string.Join(", ", moments) : "")}", place + ".When");
-            Report(moments.Contains(rule.When) && rule.When == RuleMoment.Always && !s_lasting.Contains(rule.Do), file,
-                $"{name}{rule.Do} happens once, and Always takes what lasts: {string.Join(", ", s_lasting)}", place + ".Do");
-            Report(moments.Contains(rule.When) && rule.When == RuleMoment.Always && s_lasting.Contains(rule.Do) && rule.Until != RuleEnd.Source, file,
-                $"{name}Always holds as long as the card stands; write \"Until\": \"{RuleEnd.Source}\"", place + ".Until");
-            Report(moments.Contains(rule.When) && rule.When == RuleMoment.CounterFull && !card.Effects.Exists(static e => e is CreateCardCounterData), file,
-                $"{name}the card has no counter, so {rule.When} never comes; put a {nameof(CreateCardCounterData)} among its Effects", place + ".When");
-            Report(rule.Coin != CoinResult.Any && rule.When != RuleMoment.Thrown && !rules.Take(i).Any(r => r.Do == RuleEffect.Coin && r.When == rule.When), file,
-                $"{name}no line above it throws a coin, so there is neither Success nor Failure; put {{{(rule.When == RuleMoment.Played ? "" : $"\"When\": \"{rule.When}\", ")}\"Do\": \"Coin\"}} before it", place + ".If");
-            Report(rule.Value is EffectReference { N: var n } && (n < 1 || n > card.Effects.Count), file, $"{name}the card has no such effect", place + ".Value");
-            Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Any(IsServersAlone), file,
-                $"{name}the client can't apply one of its filters to cards in the hand", place + ".On");
-            Report(rule.Do is RuleEffect.Cost or RuleEffect.CardDamage && rule.On.OfType<CardsFilter>().Skip(1).Any(), file,
-                $"{name}the client is told a single filter for cards in the hand", place + ".On");
-            int ofCards = rule.On.ToList().FindIndex(static f => f is CardsFilter);
-            Report(ofCards >= 0 && !TakesCardFilters(rule.Do), file,
-                $"{name}{rule.Do} reaches what is on the board or a player, and {(ofCards < 0 ? "" : rule.On[ofCards].GetType().Name)} chooses among cards; ./dev tables filters has those for the board", $"{place}.On[{ofCards}]");
-            // Damage of 0 may still be boosted.
-            int least = rule.Do is RuleEffect.Draw or RuleEffect.Heal or RuleEffect.Push or RuleEffect.Pull ? 1 : 0;
-            Report(rule.Value is ConstIntegerValue { Value: var amount } && amount < least && IsNeverNegative(rule.Do), file, $"{name}{rule.Do} does nothing with a value below {least}", place + ".Value");
-            bool isSpell = card is SpellCardData;
-            Report(rule.When == RuleMoment.Played && !rule.On.Any(static f => f is TargetFilterData) && !rule.Do.Needs().HasFlag(RuleNeeds.Nobody)
-                && (isSpell ? card.CastTarget : card.SecondaryTargetOption()) is { } aimed && !CastTargetTable.CanReach(aimed, rule.Do.Reach()), file,
-                $"{name}the {(isSpell ? "spell is aimed at" : "second target is")} {CastTargetTable.Describe((isSpell ? card.CastTarget : card.SecondaryTargetOption()) ?? default)}, and {rule.Do} reaches only "
-                + $"{FilterCheck.ReachOf(rule.Do)}; say which with \"On\", or give the card another {(isSpell ? nameof(card.CastTarget) : nameof(card.SecondaryTarget))}", place + ".Do");
-            if (isWhole && FindWrongCard(rule) is { } wrong)
-                Report(true, file, name + wrong, place + ".Value");
-            CheckReferences("If", rule.If);
-            CheckReferences("On", rule.On);
-            if (rule.Value is SummonCardData)
-                Report(rule.Do != RuleEffect.CardValues, file, $"{name}{rule.Do} can't do anything with a whole card", place + ".Value");
-            else if (rule.Do == RuleEffect.CardValues)
-                Report(true, file, $"{name}CardValues needs a SummonCardData that says the new values", place + ".Value");
-            else if (rule.Value is not (null or EffectReference))
-                problems.AddRange(RecordReferences.FindProblems(records, isWhole, file, rule.Value, place + ".Value"));
+            int before = problems.Count, number = i + 1;
+            string place = $"[{i}]";
+            CheckLine(card, rules, i, file, place, Tell);
             // A line that can't be read as it stands may do something once it can.
             if (problems.Count == before && IdleCheck.Find(card, rules, i) is var (part, text))
-                Report(true, file, name + text, $"{place}.{part}");
+                Tell(true, part, text);
 
-            void CheckReferences(string part, IReadOnlyList<object> filters)
+            void Tell(bool fault, string part, string text)
             {
-                // What stands alone is wrong by itself or for this effect.
-                if (FilterCheck.FindLast(filters, part == "On" ? rule.Do : null) is var last and >= 0 && (ofCards < 0 || part == "If"))
-                {
-                    string filter = filters[last].GetType().Name;
-                    Report(true, file, name + (part == "On" && FilterCheck.FindLast(filters, null) < 0 ? $"{rule.Do} reaches only {FilterCheck.ReachOf(rule.Do)}, and {filter} leaves none of them"
-                        : $"{(part == "On" ? $"{rule.Do} reaches nobody" : "this never holds")}: nothing is left behind {filter}{(last > 0 ? ", which excludes what stands before it" : "")}"), $"{place}.{part}[{last}]");
-                }
-                for (int at = 0; at < filters.Count; at++)
-                    problems.AddRange(RecordReferences.FindProblems(records, isWhole, file, filters[at], $"{place}.{part}[{at}]"));
+                if (fault)
+                    problems.Add(new(file, $"{place}.{part}", $"rule {number}: {text}"));
             }
+        }
+    }
+
+    /// <param name="tell">Takes whether a part of the line is at fault, the part and why.</param>
+    private void CheckLine(CardData card, IReadOnlyList<CardRule> rules, int index, string file, string place, Action<bool, string, string> tell)
+    {
+        var rule = rules[index];
+        CheckMoment(card, rule, tell);
+        bool hasCoin = rule.When == RuleMoment.Thrown || rules.Take(index).Any(r => r.Do == RuleEffect.Coin && r.When == rule.When);
+        string when = rule.When == RuleMoment.Played ? "" : $"\"When\": \"{rule.When}\", ";
+        tell(rule.Coin != CoinResult.Any && !hasCoin, "If", "no line above it throws a coin, so there is neither Success nor Failure;"
+            + $" put {{{when}\"Do\": \"Coin\"}} before it");
+        tell(rule.Value is EffectReference { N: var n } && (n < 1 || n > card.Effects.Count), "Value", "the card has no such effect");
+        if (rule.Do is RuleEffect.Cost or RuleEffect.CardDamage)
+        {
+            var filters = rule.On.OfType<CardsFilter>().ToList();
+            tell(filters.Exists(IsServersAlone), "On", "the client can't apply one of its filters to cards in the hand");
+            tell(filters.Count > 1, "On", "the client is told a single filter for cards in the hand");
+        }
+        int ofCards = rule.On.ToList().FindIndex(static f => f is CardsFilter);
+        if (ofCards >= 0 && !TakesCardFilters(rule.Do))
+        {
+            tell(true, $"On[{ofCards}]", $"{rule.Do} reaches what is on the board or a player,"
+                + $" and {rule.On[ofCards].GetType().Name} chooses among cards; ./dev tables filters has those for the board");
+        }
+        // Damage of 0 may still be boosted.
+        int least = rule.Do is RuleEffect.Draw or RuleEffect.Heal or RuleEffect.Push or RuleEffect.Pull ? 1 : 0;
+        tell(rule.Value is ConstIntegerValue { Value: var amount } && amount < least && IsNeverNegative(rule.Do), "Value",
+            $"{rule.Do} does nothing with a value below {least}");
+        CheckTarget(card, rule, tell);
+        if (isWhole && FindWrongCard(rule) is { } wrong)
+            tell(true, "Value", wrong);
+        CheckFilters("If", rule.If);
+        CheckFilters("On", rule.On);
+        if (rule.Value is SummonCardData)
+            tell(rule.Do != RuleEffect.CardValues, "Value", $"{rule.Do} can't do anything with a whole card");
+        else if (rule.Do == RuleEffect.CardValues)
+            tell(true, "Value", "CardValues needs a SummonCardData that says the new values");
+        else if (rule.Value is not (null or EffectReference))
+            problems.AddRange(RecordReferences.FindProblems(records, isWhole, file, rule.Value, place + ".Value"));
+
+        void CheckFilters(string part, IReadOnlyList<object> filters)
+        {
+            bool isOn = part == "On";
+            int last = FilterCheck.FindLast(filters, isOn ? rule.Do : null);
+            // What stands alone is wrong by itself or for this effect.
+            if (last >= 0 && (ofCards < 0 || !isOn))
+            {
+                string filter = filters[last].GetType().Name;
+                bool isForOthers = isOn && FilterCheck.FindLast(filters, null) < 0;
+                tell(true, $"{part}[{last}]", isForOthers
+                    ? $"{rule.Do} reaches only {FilterCheck.ReachOf(rule.Do)}, and {filter} leaves none of them"
+                    : $"{(isOn ? $"{rule.Do} reaches nobody" : "this never holds")}: nothing is left behind {filter}"
+                        + (last > 0 ? ", which excludes what stands before it" : ""));
+            }
+            for (int at = 0; at < filters.Count; at++)
+                problems.AddRange(RecordReferences.FindProblems(records, isWhole, file, filters[at], $"{place}.{part}[{at}]"));
+        }
+    }
+
+    private static void CheckMoment(CardData card, CardRule rule, Action<bool, string, string> tell)
+    {
+        var moments = MomentsOf(card);
+        if (!moments.Contains(rule.When))
+        {
+            string others = moments.Length > 0 ? "; there is " + string.Join(", ", moments) : "";
+            tell(true, "When", $"{rule.When} never comes for this kind of card{others}");
+        }
+        else if (rule.When == RuleMoment.Always && !s_lasting.Contains(rule.Do))
+            tell(true, "Do", $"{rule.Do} happens once, and Always takes what lasts: {string.Join(", ", s_lasting)}");
+        else if (rule.When == RuleMoment.Always)
+            tell(rule.Until != RuleEnd.Source, "Until", $"Always holds as long as the card stands; write \"Until\": \"{RuleEnd.Source}\"");
+        else if (rule.When == RuleMoment.CounterFull)
+        {
+            tell(!card.Effects.Exists(static e => e is CreateCardCounterData), "When",
+                $"the card has no counter, so {rule.When} never comes; put a {nameof(CreateCardCounterData)} among its Effects");
+        }
+    }
+
+    /// <summary>What is played reaches what the player aims at, where the line says nothing else.</summary>
+    private static void CheckTarget(CardData card, CardRule rule, Action<bool, string, string> tell)
+    {
+        if (rule.When != RuleMoment.Played || IdleCheck.SaysWhom(rule) || rule.Do.Needs().HasFlag(RuleNeeds.Nobody))
+            return;
+        var (aimed, which, member) = card is SpellCardData
+            ? (card.CastTarget, "spell is aimed at", nameof(card.CastTarget))
+            : (card.SecondaryTargetOption(), "second target is", nameof(card.SecondaryTarget));
+        if (aimed is { } target && !CastTargetTable.CanReach(target, rule.Do.Reach()))
+        {
+            tell(true, "Do", $"the {which} {CastTargetTable.Describe(target)}, and {rule.Do} reaches only {FilterCheck.ReachOf(rule.Do)};"
+                + $" say which with \"On\", or give the card another {member}");
         }
     }
 
@@ -138,5 +180,6 @@ internal sealed class RuleCheck(GameRecords records, CardCatalogue cards, bool i
     }
 
     private static bool IsServersAlone(CardsFilter filter)
-        => filter is CardGodFilter or CardsCostFilter or ExtensionCardsFilter or FoilCardFilter || (filter is NegateCardsFilter { Filter: { } inner } && IsServersAlone(inner));
+        => filter is CardGodFilter or CardsCostFilter or ExtensionCardsFilter or FoilCardFilter
+            || (filter is NegateCardsFilter { Filter: { } inner } && IsServersAlone(inner));
 }
