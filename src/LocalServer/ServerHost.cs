@@ -103,7 +103,6 @@ public sealed class ServerHost : IDisposable
         realm.Cups.IsBusy = account => matches?.IsBusy(account) == true;
         return
         [
-            new CalendarService(realm),
             new SeasonService(realm),
             realm.Accounts,
             collections,

@@ -140,6 +140,27 @@ public sealed class CupTests : IDisposable
         Assert.Contains(m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos, q => q.QuestId == prize);
     }
 
+    [Fact]
+    public async Task A_cup_outlasts_an_evening_with_a_wrong_date_and_pays_once()
+    {
+        await m_client.SignIn(m_server);
+        m_client.LoadAccount();
+        Command("player/seasonRank", "15");
+        var cup = Load();
+        Bring(cup);
+        m_clock.Now = s_monday.AddDays(5);
+        Load();
+        Command("tournament/fight", "won");
+        m_clock.Now = s_monday.AddYears(10);
+        Assert.NotEqual(cup.TournamentId, Load().TournamentId);
+
+        m_clock.Now = s_monday.AddDays(6);
+        Assert.Equal((cup.TournamentId, UNDER_WAY), (Load().TournamentId, Load().Status!.Value));
+        Command("tournament/fight", "won");
+        m_clock.Now = s_monday.AddDays(30);
+        Assert.Equal([72u], m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Select(static q => q.QuestId).Where(static q => q is >= 71 and <= 74));
+    }
+
     private DeckPresetData Preset => m_server.Realm.Cards.PresetDecks[0];
 
     private void Command(string name, params string[] args)

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -52,60 +53,69 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal([1], client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonsToReward);
     }
 
-    /// <summary>A date that was wrong for one evening costs neither rank nor cup, whether the reward was taken that evening or not.</summary>
+    /// <summary>
+    /// The dates on which somebody plays, with the rank that he reaches there, and "!" where he takes what he is owed. What counts is the last
+    /// day: his rank, and how often each season was paid.
+    /// </summary>
     [Theory]
-    [InlineData(0, false)]
-    [InlineData(0, true)]
-    [InlineData(2, true)]
-    public async Task An_evening_in_another_year_ends_nothing(int daysLater, bool isPaid)
+    [InlineData("2027-01-05=20 2027-01-15 2027-01-06 2027-02-01!", 10, "2")] // ahead within a month
+    [InlineData("2027-01-05=20 2036-01-05 2036-01-06 2036-01-07 2036-01-08 2027-01-09", 20, "")] // for days
+    [InlineData("2027-01-26=20 2027-02-01! 2027-01-27=24 2027-02-01!", 12, "2")] // over the end of a month
+    [InlineData("2027-01-05=20 2027-02-05 2027-03-05! 2027-01-06 2027-02-01! 2027-03-01!", 5, "2 3")] // twice ahead
+    [InlineData("2027-01-05=20 2031-02-05! 2036-03-05! 2027-01-06", 20, "2 51")]
+    [InlineData("2036-01-05=20 2027-01-05 2027-02-01!", 10, "2")] // begun in the future
+    [InlineData("2027-02-05=20 2015-01-05 2027-02-06", 20, "")] // behind
+    [InlineData("2027-01-05=10 2027-01-20=20 2027-01-12 2027-01-21 2027-02-01!", 10, "2")]
+    [InlineData("2027-01-05=20 2036-01-05! 2027-01-06 2036-01-07! 2027-01-08 2027-02-01!", 10, "2")]
+    public async Task A_wrong_date_takes_no_rank_and_pays_nothing_twice(string days, int rank, string paid)
     {
-        m_clock.Now = new(2026, 12, 30, 20, 0, 0, TimeSpan.Zero);
         using var client = new TestPeer();
         await client.SignIn(m_server);
-        client.LoadAccount();
-        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["player/seasonRank"](m_server.Realm.Online.Single(), ["20"]));
-        client.Await<PlayerSeasonalRankUpdateEvent>();
-        var cup = client.LoadAccount().OfType<TournamentsInfoEvent>().Last().Tournaments.Single();
-        var today = m_clock.Now;
-
-        m_clock.Now = today.AddYears(10);
-        Assert.Equal((10, 1), Look());
-        if (isPaid)
+        var taken = new List<int>();
+        PlayerAccountLoadedEvent account = null!;
+        foreach (string day in days.Split(' '))
         {
-            client.Send(new ClaimRewardForSeasonCmd { SeasonId = 1 }, PLAYERS);
-            client.ReceiveUntil<RewardsForSeasonEvent>();
+            m_clock.Now = DateTimeOffset.Parse($"{day[..10]}T20:00:00Z", CultureInfo.InvariantCulture);
+            account = client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single();
+            if (day.Contains('='))
+            {
+                m_server.Loop.Post(() => m_server.Game.Handlers.Commands["player/seasonRank"](m_server.Realm.Online.Single(), [day[11..]]));
+                client.Await<PlayerSeasonalRankUpdateEvent>();
+            }
+            foreach (int season in day.EndsWith('!') ? account.SeasonsToReward.ToList() : [])
+            {
+                client.Send(new ClaimRewardForSeasonCmd { SeasonId = (uint)season }, PLAYERS);
+                client.ReceiveUntil<RewardsForSeasonEvent>();
+                taken.Add(season);
+            }
         }
-
-        m_clock.Now = today.AddDays(daysLater);
-        Assert.Equal(daysLater == 0 ? (20, 0) : (10, 0), Look()); // the season has ended by then, and is paid
-        if (daysLater == 0)
-            Assert.Equal(cup, client.LoadAccount().OfType<TournamentsInfoEvent>().Last().Tournaments.Single());
-        m_clock.Now = today.AddDays(3);
-        Assert.Equal((10, isPaid ? 0 : 1), Look());
-
-        (int Rank, int ToReward) Look()
-        {
-            var account = client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single();
-            return (account.SeasonRank.Level, account.SeasonsToReward.Count);
-        }
+        Assert.Equal((rank, paid), (account.SeasonRank.Level, string.Join(' ', taken)));
     }
 
-    /// <summary>A computer that has forgotten the date begins far back.</summary>
-    [Fact]
-    public async Task A_date_in_the_past_changes_nothing()
+    [Theory]
+    [InlineData(5, QuestState.Rewarded)]
+    [InlineData(3, QuestState.Running)]
+    public async Task An_event_that_comes_back_goes_on(int count, QuestState expected)
     {
+        const uint LONGEST_NIGHTS = 15;
         using var client = new TestPeer();
         await client.SignIn(m_server);
         client.LoadAccount();
-        var today = m_clock.Now = m_clock.Now.AddMonths(2);
-        client.LoadAccount();
-        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["player/seasonRank"](m_server.Realm.Online.Single(), ["9"]));
-        client.Await<PlayerSeasonalRankUpdateEvent>();
-        foreach (var date in new[] { new DateTimeOffset(2015, 1, 1, 0, 0, 0, TimeSpan.Zero), today })
+        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["quest/setValue"](m_server.Realm.Online.Single(), [$"{LONGEST_NIGHTS}", $"{count}"]));
+        client.Await<UpdatePlayerQuestEvent>();
+        if (count == 5)
+        {
+            client.Send(new ClaimRewardForQuestCmd { QuestsUuid = { LONGEST_NIGHTS } }, PLAYERS);
+            client.ReceiveUntil<UpdatePlayerQuestEvent>();
+        }
+        var today = m_clock.Now;
+        foreach (var date in new[] { today.AddYears(10), today })
         {
             m_clock.Now = date;
-            Assert.Equal(9, client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonRank.Level);
+            client.LoadAccount();
         }
+        var quest = client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Single(static q => q.QuestId == LONGEST_NIGHTS);
+        Assert.Equal((count, expected), (quest.Value, quest.State));
     }
 
     [Fact]

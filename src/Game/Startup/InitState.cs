@@ -20,9 +20,7 @@ public sealed partial class InitState : MainStateBehaviour
             TellNoServer();
             yield break;
         }
-        // Whoever has played on another one than the first goes on there.
-        GameSingleton.CurrentServerInfo = ZepMain.ServerList.FirstOrDefault(static s => s.Name == PlayerPreferences.LastServer) ?? ZepMain.ServerList[0];
-        var loading = Run(GameSingleton.LoadUrls(GameSingleton.CurrentServerInfo));
+        var loading = Run(FindServer());
         double start = Clock.Now;
         while (loading.Running)
         {
@@ -40,6 +38,16 @@ public sealed partial class InitState : MainStateBehaviour
     /// <summary>The intro goes on with the same screen, unless an event of the server has another.</summary>
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
         => CloseUI(m_introUI == UICreator.Instance.GetUI<IntroUI>(IntroState.Screen) ? null : m_introUI, transition);
+
+    /// <summary>Whoever has played on another one than the first goes on there, unless it is gone.</summary>
+    private static IEnumerator FindServer()
+    {
+        var (first, last) = (ZepMain.ServerList[0], ZepMain.ServerList.FirstOrDefault(static s => s.Name == PlayerPreferences.LastServer));
+        if (last != null && last != first)
+            yield return Routine.Safe(last.AsyncLoadUrls());
+        GameSingleton.CurrentServerInfo = last?.Urls != null || last?.ResponseCode == GameSingleton.OUT_OF_DATE ? last : first;
+        yield return GameSingleton.LoadUrls(GameSingleton.CurrentServerInfo);
+    }
 
     private static void TellNoServer()
     {

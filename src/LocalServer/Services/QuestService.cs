@@ -14,10 +14,13 @@ using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Type
 
 namespace Corvane.ZEP.LocalServer.Services;
 
-/// <summary>How far a player is with quests that he hasn't got yet: those for once count from the first day.</summary>
+/// <summary>How far a player is with quests that he hasn't got: those for once count from the first day.</summary>
 public sealed record QuestLog
 {
     public Dictionary<uint, int> Counts { get; init; } = [];
+
+    /// <summary>Those of events that are over. A date may have been wrong, and the event come back.</summary>
+    public HashSet<uint> Paid { get; init; } = [];
 }
 
 /// <summary>
@@ -137,10 +140,17 @@ public sealed partial class QuestService : IGameService
         var kept = quests.QuestInfos.Where(q => Known.TryGetValue(q.QuestId, out var quest) && (IsOpen(quest) || q.State == QuestState.Done)
             && (quest.Type is QuestType.Once or QuestType.Event || q.State != QuestState.Rewarded)
             && (q.State != QuestState.Running || CanBeDone(quest, account, log))).ToList();
+        foreach (var gone in quests.QuestInfos.Except(kept).Where(q => TypeOf(q) == QuestType.Event))
+        {
+            log.Counts[gone.QuestId] = gone.Value;
+            if (gone.State == QuestState.Rewarded)
+                log.Paid.Add(gone.QuestId);
+        }
+        m_realm.Store.Keep(account, log);
         quests.QuestInfos.Clear();
         quests.QuestInfos.Add(kept);
         quests.QuestInfos.Add(ListFor(account).Where(q => q.Type is QuestType.Event or QuestType.EveryDay && IsOpen(q)).OrderBy(q => q.Id.Value)
-            .Select(q => q.Id.Value).Except(kept.Select(q => q.QuestId)).Select(MakeNew));
+            .ExceptBy(kept.Select(q => q.QuestId), q => q.Id.Value).Select(MakeDaily));
         AddOnce(account, quests);
         for (int left = DAILY_QUESTS - kept.Count(q => TypeOf(q) == QuestType.Daily); left > 0 && Draw(account, quests) is { } drawn; left--)
             quests.QuestInfos.Add(drawn);
@@ -148,6 +158,14 @@ public sealed partial class QuestService : IGameService
         m_realm.Store.Save(account, quests);
         m_realm.Store.Save(account, Timestamp.FromDateTime(today));
         return true;
+
+        QuestInfo MakeDaily(QuestData quest)
+        {
+            var info = MakeNew(quest.Id.Value);
+            if (quest.Type == QuestType.Event)
+                (info.Value, info.State) = (log.Counts.GetValueOrDefault(info.QuestId), log.Paid.Contains(info.QuestId) ? QuestState.Rewarded : QuestState.Running);
+            return info;
+        }
     }
 
     /// <summary>Some wait until the player has finished his lessons.</summary>

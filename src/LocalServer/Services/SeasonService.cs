@@ -2,10 +2,11 @@ using Corvane.ZEP.Games.RewardPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Google.Protobuf;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
-/// <summary>The seasons of a player: the one in which his rank counts, and how those ended that he wasn't paid for yet.</summary>
+/// <summary>The seasons of a player: the one in which his rank counts, and how he left others.</summary>
 public sealed record SeasonLog
 {
     /// <summary>0 before the first one.</summary>
@@ -14,11 +15,17 @@ public sealed record SeasonLog
     /// <summary>The best rank of the season before.</summary>
     public int LastBest { get; set; }
 
+    /// <summary>Those that he wasn't paid for yet.</summary>
     public Dictionary<uint, SeasonEnd> Ended { get; init; } = [];
 
-    /// <summary>Goes on though it was paid, since the date had been wrong.</summary>
-    public uint Paid { get; set; }
+    public SortedDictionary<uint, LeftSeason> Left { get; init; } = [];
+
+    /// <summary>So many an administrator has ended before their time.</summary>
+    public uint Ahead { get; set; }
 }
+
+/// <param name="Rank">A <see cref="PlayerRankInfo"/>.</param>
+public sealed record LeftSeason(byte[] Rank, bool IsPaid);
 
 /// <param name="Level">The best rank.</param>
 /// <param name="Place">Among all residents, from 1.</param>
@@ -27,6 +34,8 @@ public sealed record SeasonEnd(int Level, int Place);
 /// <summary>Each month, in UTC, is a season. Its end halves the rank, and pays for the best one when the player asks for it.</summary>
 public sealed class SeasonService(Realm realm) : IGameService
 {
+    private const int MOST_LEFT = 24;
+
     private uint Current => realm.Seasons.Current;
 
     public void Register(GameHandlers handlers)
@@ -34,8 +43,10 @@ public sealed class SeasonService(Realm realm) : IGameService
         handlers.On<ClaimRewardForSeasonCmd>(Claim);
         handlers.Command("season/end", (client, _) =>
         {
-            uint ended = Recall(client.Account).Current;
-            End(client.Account, ended + 1);
+            var log = Recall(client.Account);
+            uint ended = log.Current;
+            log.Ahead++;
+            Enter(client.Account, log, ended + 1);
             Tell(client);
             return $"Season {ended} is over.";
         });
@@ -49,12 +60,13 @@ public sealed class SeasonService(Realm realm) : IGameService
     /// <summary>Stands before the account, which tells of the season.</summary>
     public void Load(Client client) => Follow(client.Account);
 
-    /// <summary>Whether a season of the player has ended.</summary>
+    /// <summary>Whether another season has begun for the player.</summary>
     private bool Follow(Account account)
     {
-        if (Recall(account).Current >= Current)
+        var log = Recall(account);
+        if (log.Current == Current + log.Ahead)
             return false;
-        End(account, Current);
+        Enter(account, log, Current + log.Ahead);
         return true;
     }
 
@@ -68,20 +80,38 @@ public sealed class SeasonService(Realm realm) : IGameService
         return log;
     }
 
-    private void End(Account account, uint next)
+    /// <summary>
+    /// Goes over to a season, usually the next one. But a computer's date may be wrong for a while, ahead or behind: whoever comes back to a
+    /// season where he has been goes on there, and none is paid twice.
+    /// </summary>
+    private void Enter(Account account, SeasonLog log, uint season)
     {
-        var log = Recall(account);
         var state = realm.Accounts.Find(account);
         var rank = state.SeasonRank;
-        if (log.Current != log.Paid)
-        {
+        bool isPaid = log.Left.GetValueOrDefault(log.Current)?.IsPaid == true;
+        log.Left[log.Current] = new(rank.ToByteArray(), isPaid);
+        if (log.Current < season && !isPaid)
             log.Ended[log.Current] = new(rank.BestLevel, realm.Seasons.PlaceOf(rank, realm.Store.Recall<LadderLog>(account).Rating, log.Current));
-            state.SeasonsToReward.Add((int)log.Current);
+        log.Ended.Remove(season); // it goes on
+
+        log.LastBest = 0;
+        if (log.Left.LastOrDefault(l => l.Key < season).Value is { } before)
+        {
+            log.LastBest = RankOf(before).BestLevel;
+            rank = RankService.Begin(Math.Max(1, log.LastBest / 2));
         }
-        (log.LastBest, log.Current) = (rank.BestLevel, next);
-        state.SeasonRank = RankService.Begin(Math.Max(1, rank.BestLevel / 2));
+        if (log.Left.TryGetValue(season, out var left) && RankOf(left) is var known && (known.Level, known.Xp).CompareTo((rank.Level, rank.Xp)) > 0)
+            rank = known;
+        if (log.Left.Count > MOST_LEFT)
+            log.Left.Remove(log.Left.Keys.First());
+        log.Current = season;
+        state.SeasonRank = rank;
+        state.SeasonsToReward.Clear();
+        state.SeasonsToReward.Add(log.Ended.Keys.Order().Select(static s => (int)s));
         realm.Store.Keep(account, log);
         realm.Accounts.Save(account, state);
+
+        static PlayerRankInfo RankOf(LeftSeason left) => PlayerRankInfo.Parser.ParseFrom(left.Rank);
     }
 
     private void Tell(Client client)
@@ -99,6 +129,8 @@ public sealed class SeasonService(Realm realm) : IGameService
             client.Send(new RewardForSeasonErrorEvent());
             return;
         }
+        if (log.Left.TryGetValue(command.SeasonId, out var left))
+            log.Left[command.SeasonId] = left with { IsPaid = true };
         realm.Store.Keep(client.Account, log);
         var state = realm.Accounts.Find(client.Account);
         state.SeasonsToReward.Remove((int)command.SeasonId);

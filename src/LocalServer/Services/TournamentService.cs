@@ -31,6 +31,15 @@ public sealed record CupLog
     public List<Guid> Decks { get; init; } = [];
     public int Wins { get; set; }
     public bool IsOut { get; set; }
+
+    /// <summary>It has brought its prize already.</summary>
+    public bool IsPaid { get; init; }
+}
+
+/// <summary>How the player left the cups of some weeks.</summary>
+public sealed record CupShelf
+{
+    public List<CupLog> Cups { get; init; } = [];
 }
 
 /// <summary>
@@ -41,7 +50,7 @@ public sealed class TournamentService(Realm realm) : IGameService
 {
     public const int ROUNDS = 3;
 
-    private const int FIRST_RANK = 10, RIVALS = 7, MOST_DECKS = 4, DAYS_TO_FIGHTS = 5;
+    private const int FIRST_RANK = 10, RIVALS = 7, MOST_DECKS = 4, DAYS_TO_FIGHTS = 5, MOST_CUPS = 6;
 
     // Paid as quests, so that the client shows them; the next ones are for those who have won more.
     private const uint FIRST_PRIZE = 71;
@@ -189,12 +198,30 @@ public sealed class TournamentService(Realm realm) : IGameService
         if (m_fighting.Contains(account.Id) && IsBusy(account))
             return;
         var cup = Recall(account);
-        while (IsOn(cup) && cup.Week < Week)
-            Advance(client, cup);
-        if (cup.Week < Week && IsGood(account))
+        if (cup.Stage != CupStage.None && cup.Week != Week)
+            cup = TurnTo(client, cup);
+        if (cup.Stage == CupStage.None && IsGood(account))
             cup = Begin(client);
         if (cup.Stage == CupStage.Registration && realm.Now >= cup.Week.AddDays(DAYS_TO_FIGHTS))
             Advance(client, cup);
+    }
+
+    /// <summary>The cup of this week: a new one, or that in which he has been already, since the date may have been wrong for a while.</summary>
+    private CupLog TurnTo(Client client, CupLog cup)
+    {
+        var shelf = realm.Store.Recall<CupShelf>(client.Account);
+        shelf.Cups.RemoveAll(c => c.Week == cup.Week);
+        shelf.Cups.Add(cup with { IsPaid = cup.IsPaid || (cup.Week < Week && IsWorthPrize(cup)) });
+        if (shelf.Cups.Count > MOST_CUPS)
+            shelf.Cups.RemoveAt(0);
+        realm.Store.Keep(client.Account, shelf);
+        while (IsOn(cup) && cup.Week < Week)
+            Advance(client, cup);
+        cup = shelf.Cups.Find(c => c.Week == Week) ?? new();
+        realm.Store.Keep(client.Account, cup);
+        if (IsOn(cup))
+            Tell(client);
+        return cup;
     }
 
     /// <summary>A new month takes ranks, but not the right to come.</summary>
@@ -212,7 +239,7 @@ public sealed class TournamentService(Realm realm) : IGameService
         return cup;
     }
 
-    internal static bool IsWorthPrize(CupLog cup) => cup.Wins > 0 || cup.IsOut;
+    private static bool IsWorthPrize(CupLog cup) => cup.Wins > 0 || cup.IsOut;
 
     private void Advance(Client client, CupLog cup)
     {
@@ -224,7 +251,7 @@ public sealed class TournamentService(Realm realm) : IGameService
         }
         cup.Stage = CupStage.Over;
         realm.Store.Keep(client.Account, cup);
-        if (IsWorthPrize(cup))
+        if (IsWorthPrize(cup) && !cup.IsPaid)
             realm.Quests.Award(client, Prizes[cup.Wins].Value);
         TellStatus(client, cup, FINISHED);
         TellStatus(client, cup, DELETED);
