@@ -694,6 +694,10 @@ public sealed class BoardViewTests : IDisposable
         var god = Board.AllyGodView!;
         var puppet = god.SceneObject.Below<VectorClip>()!;
         Expect("idle5");
+        Board.StartInputs();
+        MoveTo(Board.AllyBoardGodView.Transform.Position);
+        m_bench.Frames(2);
+        Assert.Same(god, Board.CurrentPhysicalMouseTarget);
         var game = GameSingleton.Instance;
         var cards = new[] { CardType.Summon, CardType.Spell }.Select((kind, i) => ZepMain.PrefabFactory!.CreateCardView(new CardInstance(i + 1, ZepMain.FindTradingCard(Known(kind))!))).ToArray();
         game.DispatchCardDragBegin(cards[0]);

@@ -125,7 +125,13 @@ public sealed partial class PlaygroundView : Component
             m_evolutiveBackgroundAudioEvent.SetLevel(level);
     }
 
-    [Callable] public void AnimationTrigger_PlayGodsIntroAnimation() => m_board.AnimationTrigger_PlayGodsIntroAnimation();
+    /// <summary>Those that are still pictures are there at once.</summary>
+    [Callable]
+    public void AnimationTrigger_PlayGodsIntroAnimation()
+    {
+        if (!PlayerPreferences.LowMobile)
+            m_board.AnimationTrigger_PlayGodsIntroAnimation();
+    }
 
     [Callable] public void AnimationTrigger_EndBoardCellsIntroAnimation() => m_board.AnimationTrigger_EndBoardCellsIntroAnimation();
 
