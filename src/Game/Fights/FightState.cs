@@ -9,6 +9,7 @@ using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
@@ -100,7 +101,10 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         return hasBegun;
     }
 
-    /// <summary>Tells the player that the fight can't be shown, and brings him back to the menu. The server still holds it: who asks for another comes back to it.</summary>
+    /// <summary>
+    /// Tells the player that the fight can't be shown, and brings him back to the menu. The server still holds it: who asks for another comes
+    /// back to it. If that fails as well it is given up, or he would never fight again.
+    /// </summary>
     public static void Leave()
     {
         var states = MainStateMachine.Instance!;
@@ -109,6 +113,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             ? (i18nTextKey.SPECTATOR_ABORT, i18nTextKey.SPECTATOR_ABORT_REASON_UNKNOWN)
             : (i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE, i18nTextKey.MATCHMAKING_ERROR_CREATION);
         PopupInfoUI.Tell(GameSingleton.GetText(title), GameSingleton.GetText(reason));
+        if (ZepMain.FightInfo is { IsReco: true, IsSpectator: false })
+            ZepMain.Connection!.Write(new ResignCmd(), ZepServerConnection.GAME_SERVICE_ID);
         if (isThere)
             fight!.ReturnToMenu(states);
         else

@@ -217,8 +217,10 @@ public sealed partial class LadderData : Component
 
     public void Translate()
     {
+        bool isMissing = IsMissing;
         if (m_entries != null)
             SetLadder(m_entries);
+        IsMissing = isMissing;
         if (m_personnalEntry != null)
             m_player.SetInfos(m_personnalEntry);
     }

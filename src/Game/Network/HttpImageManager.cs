@@ -57,9 +57,15 @@ public sealed class HttpImageManager
     {
         m_running.Add(request);
         await m_turn.WaitAsync();
-        request.Texture = await WebPicture.Download(request.Url);
-        m_turn.Release();
-        m_running.Remove(request);
+        try
+        {
+            request.Texture = await WebPicture.Download(request.Url);
+        }
+        finally
+        {
+            m_turn.Release();
+            m_running.Remove(request);
+        }
         IHttpImageReceiver[] targets = [.. request.Targets];
         request.Targets.Clear();
         foreach (var target in targets)

@@ -198,6 +198,8 @@ public sealed class ChatServer : IDisposable
     private (Status, IMessage?) ChangeActivity(long id, UpdateUserEndpointPropertiesCmd command)
     {
         m_activities[id] = command.Properties ?? new();
+        if (DoingOf(id) != "game" && m_realm.Store.Find(id) is { } account)
+            m_realm.Services.OfType<MatchService>().FirstOrDefault()?.NoteLeft(account);
         m_events.Add(() => TellFriends(id, new UserEndpointPropertiesUpdatedEvt { UserId = id, Properties = { m_activities[id] } }));
         return (Status.Success, null);
     }

@@ -217,6 +217,9 @@ internal sealed partial class FightRoom
     public bool Awaits(string key)
         => Fight.End == null || Array.Exists(m_seats, s => s.Entrant.Key == key && !s.IsFollowing && (s.IsLoading || Fight.End.Result != Result.Cancelled));
 
+    /// <summary>The player has a link, and has been told all.</summary>
+    public bool IsFollowed(string key) => Array.Exists(m_seats, s => s.Entrant.Key == key && s.IsFollowing);
+
     /// <summary>A player's link is lost; the fight goes on and waits for him for a while.</summary>
     public void Leave(string key)
     {
@@ -251,7 +254,7 @@ internal sealed partial class FightRoom
                 seat.Repeat(soft.LastEventRecieved);
                 break;
             case ResignCmd:
-                seat.StartAfresh();
+                seat.IsFollowing = true; // he has been told, or doesn't want to be
                 break;
         }
     }

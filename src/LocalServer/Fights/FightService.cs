@@ -122,6 +122,13 @@ public sealed class FightService
         }
     }
 
+    /// <summary>The player does something else by now, so he needn't hear of the end again.</summary>
+    public void Dismiss(string player)
+    {
+        if (FindRoom(player) is { Fight.End: not null } room && room.IsFollowed(player))
+            m_rooms.Remove(player);
+    }
+
     public void Update()
     {
         m_search.Run();

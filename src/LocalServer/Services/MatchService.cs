@@ -68,6 +68,9 @@ public sealed partial class MatchService : IGameService, IFightHost
 
     internal Residents Residents => m_residents;
 
+    /// <summary>He has left his last fight's results.</summary>
+    public void NoteLeft(Account account) => m_fights.Dismiss(KeyOf(account));
+
     /// <summary>In a fight, or looking for one.</summary>
     public bool IsBusy(Account account) => m_fights.IsBusy(KeyOf(account));
 

@@ -27,6 +27,42 @@ public sealed class WaitingFightTests
     }
 
     [Fact]
+    public void What_can_never_be_shown_keeps_nobody_from_other_fights()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        game.SignIn();
+        var player = new FightWalk(game);
+        var rivals = new List<string>();
+        for (int i = 0; i < 3; i++)
+        {
+            player.LeaveMainMenu();
+            player.Play(Moment.Found);
+            rivals.Add(ZepMain.FightInfo!.OpponentNickname);
+            if (i < 2)
+                Fail(game);
+        }
+        Assert.Equal((rivals[1], true), (rivals[0], rivals[1] != rivals[2]));
+    }
+
+    /// <summary>Whoever has read how it ended and gone on isn't led back to it.</summary>
+    [Fact]
+    public void A_fight_is_over_once_its_results_are_left()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        game.SignIn();
+        var player = new FightWalk(game);
+        player.LeaveMainMenu();
+        player.Play(Moment.Turn);
+        player.GiveUp();
+        player.GoOn();
+        game.Bench.Frames(120);
+        game.Restart();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Bench.Frames(300);
+        Assert.Null(ZepMain.Fight);
+    }
+
+    [Fact]
     public void So_does_the_draft()
     {
         using var draft = new DraftGame();
