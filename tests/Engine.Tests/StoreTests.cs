@@ -69,7 +69,7 @@ public sealed class StoreTests : IDisposable
         Secrets.Set("guest", "moth");
         string file = Path.Combine(m_folder, name), copy = Path.Combine(m_folder, "copies", name);
         byte[] whole = File.ReadAllBytes(file);
-        byte[][] damages = [[], whole[..(whole.Length / 2)], new byte[whole.Length]];
+        byte[][] damages = [[], whole[..(whole.Length / 3)], new byte[whole.Length]];
         foreach (string damaged in new[] { file, copy })
         {
             foreach (byte[] damage in damages)
@@ -96,6 +96,43 @@ public sealed class StoreTests : IDisposable
             Assert.Equal(("Mirabel", "moth"), (Prefs.Text("guest"), Secrets.Get("guest")));
             Assert.Equal([whole, whole], new[] { file, copy }.Select(File.ReadAllBytes));
         }
+    }
+
+    /// <summary>Most leave a file that can be read, and in it another login or a password that opens nothing.</summary>
+    [Theory]
+    [InlineData("preferences.json")]
+    [InlineData("secrets.json")]
+    [InlineData("secrets.key")]
+    public void A_wrong_bit_never_replaces_the_right_one(string name)
+    {
+        Prefs.Set("guest", "Mirabel");
+        Prefs.Save();
+        Secrets.Set("guest", "moth");
+        string file = Path.Combine(m_folder, name);
+        byte[] whole = File.ReadAllBytes(file);
+        for (int at = 0; at < whole.Length; at += 3)
+        {
+            byte[] wrong = [.. whole];
+            wrong[at] ^= 1;
+            File.WriteAllBytes(file, wrong);
+            Prefs.Reset();
+            Secrets.UseFile();
+            Assert.Equal(("Mirabel", "moth"), (Prefs.Text("guest"), Secrets.Get("guest")));
+            Assert.Equal(whole, File.ReadAllBytes(file));
+        }
+    }
+
+    [Fact]
+    public void A_file_with_a_wrong_bit_is_better_than_none()
+    {
+        Prefs.Set("guest", "Mirabel");
+        Prefs.Save();
+        Directory.Delete(Path.Combine(m_folder, "copies"), recursive: true);
+        string file = Path.Combine(m_folder, "preferences.json");
+        File.WriteAllText(file, File.ReadAllText(file).Replace("Mirabel", "Mirabem"));
+        Prefs.Reset();
+        Assert.Equal("Mirabem", Prefs.Text("guest"));
+        Assert.Equal([file], Directory.GetFiles(m_folder, "preferences*", SearchOption.AllDirectories));
     }
 
     [Fact]
@@ -264,7 +301,7 @@ public sealed class StoreTests : IDisposable
         Assert.DoesNotContain("moth", kept);
         Secrets.UseFile();
         Assert.Equal("moth", Secrets.Get("guest"));
-        File.WriteAllText(path, kept.Replace("\"password\":\"", "\"password\":\"AAAA"));
+        File.WriteAllText(path, kept.TrimEnd().Replace("\"password\":\"", "\"password\":\"AAAA"));
         Secrets.UseFile();
         Assert.Equal((null, "moth"), (Secrets.Get("password"), Secrets.Get("guest")));
         Secrets.Set("other", "owl");

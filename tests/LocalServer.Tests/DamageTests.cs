@@ -61,18 +61,55 @@ public sealed class DamageTests : IDisposable
         });
     }
 
+    /// <summary>Be it a backup or the folder of somebody who has played as often.</summary>
     [Fact]
-    public void An_older_file_that_comes_back_replaces_nothing_newer()
+    public void A_file_that_comes_back_replaces_nothing_newer()
     {
-        string played = Play(isKilled: false), server = Path.Combine(played, "server"), away = Path.Combine(m_folder, "away");
-        Directory.Move(server, away);
-        using (var accounts = Open(played))
+        string home = Play(isKilled: true), before = CopyFolder(home, "before"), middle, other = Path.Combine(m_folder, "other");
+        using (var accounts = Open(home))
+        {
             accounts.Save(accounts.Find(1)!, new BalanceEvent { Zubel = 3 });
-        Directory.Delete(server, recursive: true);
-        Directory.Move(away, server);
+            accounts.Settle();
+            middle = CopyFolder(home, "middle");
+            accounts.Save(accounts.Find(1)!, new BalanceEvent { Zubel = 4 });
+        }
+        for (uint evening = 1; evening <= 3; evening++)
+        {
+            using var accounts = Open(other);
+            accounts.Save(accounts.Find(1) ?? accounts.CreateGuest("en", "Guest1").Account, new BalanceEvent { Zubel = 10 + evening });
+        }
+        foreach (var (from, zubel) in new[] { (before, 2u), (middle, 3u), (other, 13u) })
+        {
+            string folder = CopyFolder(home, from + "-back");
+            Assert.Empty(Directory.GetFiles(folder, "*.old*", SearchOption.AllDirectories));
+            Directory.Delete(Path.Combine(folder, "server"), recursive: true);
+            CopyFolder(Path.Combine(from, "server"), Path.Combine(folder, "server"));
+            Assert.Equal(zubel, Read(folder)[0]);
+            File.Move(Path.Combine(folder, COPY + ".old1"), Path.Combine(folder, FILE), overwrite: true);
+            Assert.Equal(4u, Read(folder)[0]);
+        }
+    }
+
+    [Fact]
+    public void Of_two_files_that_have_lost_their_ends_the_rest_is_read()
+    {
+        string played = Play(isKilled: false);
+        foreach (string file in new[] { FILE, COPY })
+        {
+            using var stream = new FileStream(Path.Combine(played, file), FileMode.Open);
+            stream.SetLength(stream.Length / 2);
+        }
+        // The first ones lie in the first half.
+        Assert.All(Read(played)[..(GUESTS / 2)], static e => Assert.Equal(2u, e));
+    }
+
+    [Fact]
+    public void A_file_that_nobody_may_write_is_played_on()
+    {
+        string played = Play(isKilled: false);
+        foreach (string file in new[] { FILE, COPY })
+            new FileInfo(Path.Combine(played, file)).IsReadOnly = true;
         Assert.All(Read(played), static e => Assert.Equal(2u, e));
-        File.Move(Path.Combine(played, COPY + ".old1"), Path.Combine(played, FILE), overwrite: true);
-        Assert.Equal(3u, Read(played)[0]);
     }
 
     private static AccountStore Open(string folder) => new(Path.Combine(folder, FILE), Path.Combine(folder, COPY));

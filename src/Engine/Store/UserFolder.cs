@@ -1,3 +1,6 @@
+using System.Buffers.Binary;
+using System.Security.Cryptography;
+
 namespace Engine;
 
 /// <summary>Where the program keeps what belongs to its user.</summary>
@@ -5,7 +8,7 @@ public static class UserFolder
 {
     private const string HELD = "running", COPIES = "copies", DAMAGED = ".damaged";
 
-    private const int MOST_DAMAGED = 9;
+    private const int MOST_DAMAGED = 9, SEAL = 33;
 
     // What the system says of a file that another process has locked: on Windows, on Linux, on macOS.
     private static readonly int[] s_taken = [unchecked((int)0x80070020), 11, 35];
@@ -57,8 +60,9 @@ public static class UserFolder
     /// <summary>Writes a whole new file and swaps it in, so that a crash or a full disk leaves the old one; only the user may read it.</summary>
     internal static void Replace(string name, ReadOnlySpan<byte> content)
     {
-        Write(PathOf(name), content);
-        TryRenew(CopyOf(name), content);
+        byte[] whole = [.. content, .. SealOf(content)];
+        Write(PathOf(name), whole);
+        TryRenew(CopyOf(name), whole);
     }
 
     internal static bool Has(string name) => System.IO.Path.Exists(PathOf(name)) || File.Exists(CopyOf(name));
@@ -71,16 +75,21 @@ public static class UserFolder
     {
         try
         {
-            string good = PathOf(name), other = CopyOf(name);
-            var content = Parse(good, read, out byte[] bytes);
-            if (content == null)
+            string path = PathOf(name), copy = CopyOf(name);
+            var content = Parse(path, read, out byte[] bytes);
+            if (content != null && IsRight(bytes))
             {
-                (good, other) = (other, good);
-                content = Parse(good, read, out bytes);
+                TryRenew(copy, bytes);
+                return content;
             }
+            var good = Parse(copy, read, out bytes);
+            // A wrong one is better than none.
+            if (good == null || (content != null && !IsRight(bytes)))
+                return content;
             if (content != null)
-                TryRenew(other, bytes);
-            return content;
+                SetAside(path);
+            TryRenew(path, bytes);
+            return good;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -157,9 +166,31 @@ public static class UserFolder
         {
             EngineLog.Warning($"{path} is damaged: {e.Message}");
         }
+        SetAside(path);
+        return null;
+    }
+
+    private static void SetAside(string path)
+    {
+        EngineLog.Warning($"{path} is set aside, since it is damaged.");
         string[] names = AsideOf(path);
         File.Move(path, names.FirstOrDefault(static n => !File.Exists(n), names[^1]), overwrite: true);
-        return null;
+    }
+
+    /// <summary>
+    /// A checksum in blanks and tabs, which stands behind the text: most wrong bits leave it readable. Older versions of the game read over
+    /// it, and write none.
+    /// </summary>
+    private static byte[] SealOf(ReadOnlySpan<byte> text)
+    {
+        int sum = BinaryPrimitives.ReadInt32BigEndian(SHA256.HashData(text));
+        return [(byte)'\n', .. Enumerable.Range(0, SEAL - 1).Select(i => (byte)((sum >> i & 1) == 0 ? ' ' : '\t'))];
+    }
+
+    private static bool IsRight(ReadOnlySpan<byte> content)
+    {
+        int end = content.LastIndexOfAnyExcept(" \t"u8);
+        return content.Length - end != SEAL || content[end..].SequenceEqual(SealOf(content[..end]));
     }
 
     internal static FileStream OpenWhenFree(string path)

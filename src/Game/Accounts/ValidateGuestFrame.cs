@@ -57,6 +57,16 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
             m_ui.Text = GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT);
             return;
         }
+        ByteString login, password;
+        try
+        {
+            (login, password) = (Encrypt(m_ui.Email), Encrypt(m_ui.Password));
+        }
+        catch (ArgumentOutOfRangeException)
+        {
+            m_ui.Text = GameSingleton.GetText(i18nBootKey.CREDENTIALS_TOO_LONG);
+            return;
+        }
         m_withParentalEmail = parentalEmail != null;
         m_isSent = true;
         (m_email, m_password) = (m_ui.Email, m_ui.Password);
@@ -69,9 +79,9 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
         Write(new ValidateGuestCmd
         {
             Email = m_ui.Email,
-            Login = Encrypt(m_ui.Email),
+            Login = login,
             Nickname = m_ui.Nickname,
-            Password = Encrypt(m_ui.Password),
+            Password = password,
             Lang = GetLanguage(),
             Encrypted = true,
             Steam = m_steam,

@@ -50,14 +50,18 @@ public sealed class UserPasswordCredentials(ISignInSettings settings) : ICredent
 
 public static class CredentialsHelper
 {
-    /// <summary>Encrypts a text for the server. Throws when the key is no RSA key, or too short for the text.</summary>
+    private const int PADDING = 11;
+
+    /// <summary>Encrypts a text for the server. Throws when the key is no RSA key.</summary>
     /// <param name="key">A public key in its DER form.</param>
     /// <param name="salt">Its decimal digits go before the text.</param>
+    /// <exception cref="ArgumentOutOfRangeException">The key is too short for the text.</exception>
     public static ByteString Encrypt(ByteString key, long salt, string text)
     {
         using var rsa = RSA.Create();
         rsa.ImportSubjectPublicKeyInfo(key.Span, out _);
         byte[] block = Encoding.UTF8.GetBytes(salt.ToString(CultureInfo.InvariantCulture) + text);
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(block.Length, rsa.KeySize / 8 - PADDING, nameof(text));
         return ByteString.CopyFrom(rsa.Encrypt(block, RSAEncryptionPadding.Pkcs1));
     }
 

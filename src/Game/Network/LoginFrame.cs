@@ -51,7 +51,7 @@ public sealed class LoginFrame : MessageFrameWithAuthentication
             return;
         var stage = ClientStage.Current;
         (string, Action) ok = (stage.GetBootText("OK"), ReopenLogin);
-        stage.Alert(AlertKind.Message, stage.GetBootText("CONNECTION_ERROR"), stage.GetBootText("FAILED_TO_CONNECT"), ok);
+        stage.Alert(AlertKind.Message, stage.GetBootText("CONNECTION_ERROR"), stage.GetBootText(Failure), ok);
     }
 
     /// <summary>After a sign-in without asking there may be no screen to go on from.</summary>

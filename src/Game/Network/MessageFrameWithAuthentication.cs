@@ -54,6 +54,9 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
     /// <summary>This frame is signing the player in: what goes wrong is its to tell.</summary>
     public bool IsSigningIn { get; protected set; }
 
+    /// <summary>The key of the text that tells a failure of this sign-in.</summary>
+    protected string Failure { get; private set; } = "";
+
     public bool HasGuestMode => m_credentialProvider.HasGuestMode();
 
     public bool HasGuestAccount => m_credentialProvider.HasGuestAccount();
@@ -69,6 +72,7 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
         m_isPrivateLink = server.UseSSL || server.Host == "localhost"
             || (IPAddress.TryParse(server.Host, out var address) && IPAddress.IsLoopback(address));
         IsSigningIn = true;
+        Failure = "FAILED_TO_CONNECT";
         // An account that could not be loaded leaves its link open.
         Strell1LikeConnection.Disconnect();
         Strell1LikeConnection.Connect(server.Host!, server.Port, server.UseSSL);
@@ -133,6 +137,8 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
         catch (Exception e)
         {
             // Without credentials the server would wait for ever, and the player with it.
+            if (e is ArgumentOutOfRangeException)
+                Failure = "CREDENTIALS_TOO_LONG";
             GiveUp($"The credentials can't be sent: {e.Message}");
         }
     }

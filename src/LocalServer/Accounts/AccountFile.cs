@@ -22,7 +22,7 @@ internal static class AccountFile
     private const int ERROR = 1, CORRUPT = 11, FULL = 13, CONSTRAINT = 19, MISMATCH = 20, NO_DATABASE = 26;
 
     // Sizes and places in its files.
-    private const int PAGE = 4096, JOURNAL_HEAD = 32, PAGE_HEAD = 24, STARTS_AT = 60;
+    private const int PAGE = 4096, JOURNAL_HEAD = 32, PAGE_HEAD = 24, ORIGIN_AT = 60;
 
     private const string JOURNAL = "-wal", NEW = ".new";
 
@@ -40,15 +40,16 @@ internal static class AccountFile
     private static readonly (string Name, string Summed)[] s_tables = [("accounts", "login, nickname, language, guest, salt, hash"), ("records", "account, kind, data")];
 
     /// <summary>Sees to it that the file is whole, and copies it. One that is damaged or missing is made anew of all that can still be read.</summary>
-    public static void Secure(string file, string copy)
+    /// <returns>Whether all that is in the copy is now in the file.</returns>
+    private static bool Secure(string file, string copy)
     {
         PrivateFiles.Prepare(file);
         if (!HasContent(file) && !HasContent(file + JOURNAL) && !HasContent(copy))
-            return;
+            return false;
         try
         {
             if (TryCopy(file, copy))
-                return;
+                return true;
         }
         catch (Exception e) when (IsRefusal(e) && HasContent(file))
         {
@@ -56,10 +57,11 @@ internal static class AccountFile
             Log.Warning(nameof(AccountFile), $"The accounts can't be copied: {e.Message}");
             PrivateFiles.Delete(copy + NEW);
             if (IsSound(file))
-                return;
+                return false;
             throw;
         }
         Rebuild(file, copy);
+        return true;
     }
 
     /// <summary>Asks the database, which alters nothing meanwhile.</summary>
@@ -80,17 +82,17 @@ internal static class AccountFile
     public static bool IsRefusal(Exception e) => e is IOException or UnauthorizedAccessException or SqliteException;
 
     /// <summary>Opens a file for this run, or makes a new one; without one all is lost at the end.</summary>
-    public static SqliteConnection Open(string? file)
+    public static SqliteConnection Open(string? file, string copy)
     {
-        if (file != null)
-            PrivateFiles.Prepare(file);
+        bool isSecured = file != null && Secure(file, copy);
         var database = Connect(file);
         try
         {
             MakeTables(database);
             try
             {
-                Ask(database, $"PRAGMA user_version = {(long)Ask(database, "PRAGMA user_version")! + 1}");
+                if (isSecured)
+                    Ask(database, $"PRAGMA user_version = {MarkOf(copy)}");
             }
             catch (SqliteException e) when (e.SqliteErrorCode == FULL)
             {
@@ -110,13 +112,13 @@ internal static class AccountFile
     {
         string trial = copy + NEW;
         PrivateFiles.Prepare(trial);
-        if (!IsWhole(file, trial, mayBeEmpty: !HasContent(copy)))
-            return false;
-        // A file that doesn't follow the copy comes from elsewhere, or was away meanwhile. Then there may be more in the copy.
-        if (HasContent(copy) && CountStarts(trial) - CountStarts(copy) is not (0 or 1))
+        bool isWhole = IsWhole(file, trial, mayBeEmpty: !HasContent(copy));
+        // A file that didn't begin with this very copy comes from elsewhere, or was away meanwhile. Then there may be more in the copy.
+        if (HasContent(file) && HasContent(copy) && MarkOf(copy) is var mark && mark != MarkOf(trial) && mark != OriginOf(trial))
             PrivateFiles.SetAside(copy);
-        File.Move(trial, copy, overwrite: true);
-        return true;
+        if (isWhole)
+            File.Move(trial, copy, overwrite: true);
+        return isWhole;
     }
 
     /// <summary>Whether all is there and right. It is looked at in another place, since the database alters what it opens.</summary>
@@ -189,9 +191,10 @@ internal static class AccountFile
     {
         string fresh = file + NEW;
         PrivateFiles.Delete(fresh);
-        using (var database = Open(fresh))
+        PrivateFiles.Prepare(fresh);
+        using (var database = Connect(fresh))
         {
-            Ask(database, $"PRAGMA user_version = {(HasContent(copy) ? CountStarts(copy) : 0)}");
+            MakeTables(database);
             foreach (string source in new[] { copy, copy + NEW }.Where(HasContent))
             {
                 foreach (var (table, _) in s_tables)
@@ -241,6 +244,7 @@ internal static class AccountFile
             try
             {
                 using var database = Connect(source);
+                Ask(database, "PRAGMA writable_schema = ON"); // reads also a file that has lost its end
                 using var command = database.CreateCommand();
                 command.CommandText = $"SELECT rowid, * FROM {table} NOT INDEXED ORDER BY rowid{order}";
                 using var row = command.ExecuteReader();
@@ -301,12 +305,19 @@ internal static class AccountFile
         return BinaryPrimitives.ReadInt64BigEndian(all.GetHashAndReset());
     }
 
-    /// <summary>How often the game was started with this file, which must not be open.</summary>
-    private static int CountStarts(string file)
+    /// <summary>Tells a copy from all others.</summary>
+    private static int MarkOf(string copy)
     {
-        Span<byte> head = stackalloc byte[STARTS_AT + 4];
+        using var stream = File.OpenRead(copy);
+        return BinaryPrimitives.ReadInt32BigEndian(SHA256.HashData(stream));
+    }
+
+    /// <summary>The mark of the copy that was made when the file, which must not be open, was last opened for a run.</summary>
+    private static int OriginOf(string file)
+    {
+        Span<byte> head = stackalloc byte[ORIGIN_AT + 4];
         using var stream = File.OpenRead(file);
-        return stream.ReadAtLeast(head, head.Length, throwOnEndOfStream: false) < head.Length ? 0 : BinaryPrimitives.ReadInt32BigEndian(head[STARTS_AT..]);
+        return stream.ReadAtLeast(head, head.Length, throwOnEndOfStream: false) < head.Length ? 0 : BinaryPrimitives.ReadInt32BigEndian(head[ORIGIN_AT..]);
     }
 
     private static bool HasContent(string file) => new FileInfo(file) is { Exists: true, Length: > 0 };

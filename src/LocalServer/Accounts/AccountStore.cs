@@ -43,9 +43,7 @@ public sealed class AccountStore : IDisposable
     {
         m_file = file;
         m_copy = copy ?? file + ".copy";
-        if (file != null)
-            AccountFile.Secure(file, m_copy);
-        m_database = AccountFile.Open(file);
+        m_database = AccountFile.Open(file, m_copy);
         Settle();
     }
 

@@ -13,7 +13,7 @@ internal static class PrivateFiles
     /// <summary>Follows from the others.</summary>
     private const string INDEX = "-shm";
 
-    /// <summary>Makes the folder and an empty file, or shuts those that are there.</summary>
+    /// <summary>Makes the folder and an empty file, or shuts those that are there. A copy from a disk that is only read may have to be opened for writing first.</summary>
     public static void Prepare(string file)
     {
         string folder = Path.GetDirectoryName(Path.GetFullPath(file))!;
@@ -21,11 +21,11 @@ internal static class PrivateFiles
         {
             // There, what is below a user's folder is his alone.
             Directory.CreateDirectory(folder);
+            foreach (string part in s_parts.Select(p => file + p).Where(File.Exists))
+                File.SetAttributes(part, FileAttributes.Normal);
             return;
         }
         Directory.CreateDirectory(folder, FOLDER);
-        var options = new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = FileAccess.Write, Share = FileShare.ReadWrite, UnixCreateMode = FILE };
-        new FileStream(file, options).Dispose();
         try
         {
             File.SetUnixFileMode(folder, FOLDER);
@@ -36,6 +36,8 @@ internal static class PrivateFiles
         {
             Log.Warning(nameof(PrivateFiles), $"Others may be able to read {file}: {e.Message}");
         }
+        var options = new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = FileAccess.Write, Share = FileShare.ReadWrite, UnixCreateMode = FILE };
+        new FileStream(file, options).Dispose();
     }
 
     /// <summary>Keeps what is there under another name, which replaces nothing; the file itself stays.</summary>

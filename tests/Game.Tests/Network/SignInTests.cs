@@ -101,6 +101,18 @@ public sealed class SignInTests : IDisposable
         m_client.Until(() => m_client.Heard.Contains("account"));
     }
 
+    [Fact]
+    public void A_password_that_no_server_takes_is_told_as_such()
+    {
+        (m_client.Stage.LastLogin, m_client.Stage.LastPassword) = ("somebody", new('ы', 125));
+        m_client.OpenLogin();
+        m_client.Until(() => m_client.Stage.Alert != null);
+        Assert.Equal("CREDENTIALS_TOO_LONG", Assert.Single(m_client.Stage.Alerts).Description);
+        m_client.Stage.LastPassword = new('ы', 110);
+        m_client.Login!.ConnectWithCredentials(m_client.Stage.GameServer!);
+        m_client.Until(() => m_client.Heard.Contains("nickname?"));
+    }
+
     [Theory]
     [InlineData(SignInStep.Accepted)]
     [InlineData(SignInStep.VersionsReceived)]

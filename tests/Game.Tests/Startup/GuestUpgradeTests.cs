@@ -69,6 +69,16 @@ public sealed class GuestUpgradeTests : IDisposable
         m_game.Click(m_screen, "sendButton");
         m_game.Until(() => m_screen.Text == "This e-mail has an account already.", "a refusal");
 
+        foreach (string password in new[] { new('ы', 125), "moth" })
+        {
+            Write("passwordInput", password);
+            Write("passwordConfirmInput", password);
+            if (password == "moth")
+                continue;
+            m_game.Click(m_screen, "sendButton");
+            Assert.Equal("This name or this password is too long.", m_screen.Text);
+        }
+
         UICreator.Instance.TopUI!.GameMenu.SetState(GameMenuUI.State.Menu);
         var offer = Scene.All<Button>(inactive: true).Single(b => b.Name == "validateGuestButton");
         Assert.True(offer.SceneObject.Active);

@@ -53,6 +53,26 @@ public sealed class HomeTests : IDisposable
     }
 
     [Fact]
+    public void The_list_of_servers_lies_within_its_frame()
+    {
+        PlayerPreferences.DeleteAll();
+        m_game.OtherServers = [new("Elsewhere", "http://127.0.0.1:1/urls")];
+        m_game.Restart();
+        m_game.Click(Choice, "regularAccountButton");
+        m_game.Bench.Frames(60);
+        var form = m_game.See<LoginUI>(UIMenu.LoginUI);
+        m_game.Click(form, "serverDropDown");
+        m_game.Bench.Frames(10);
+        var entries = Scene.All<Toggle>().Where(static t => t.SceneObject.Below<Text>()!.Value is "Elsewhere" or "test").ToList();
+        Assert.Equal(2, entries.Count);
+        foreach (var entry in entries)
+        {
+            var (row, frame) = ((RectTransform)entry.Transform, (RectTransform)entry.Transform.Parent!);
+            Assert.True(row.Rect.Width < frame.Rect.Width, $"{row.Rect.Width} in {frame.Rect.Width}");
+        }
+    }
+
+    [Fact]
     public void Whoever_plays_with_an_account_is_not_taken_for_the_guest()
     {
         m_game.Server.Accounts.Create("ann@lantern.example", "moth", nickname: "Ann");
