@@ -12,10 +12,16 @@ public enum Shortcut
     Right = 7,
 }
 
+/// <summary>A screen that is seen a moment longer than it is needed.</summary>
+public interface IFading
+{
+    bool IsFading { get; }
+}
+
 /// <summary>
 /// Hands each shortcut to whoever is writing, else to what lies on top of the others that hear it; one that declines lets the next lower have
 /// it. Escape and Return belong together: a screen that hears one of them keeps both from all below. A screen that is gone, or out of sight,
-/// isn't asked.
+/// isn't asked. One that is closing does nothing more, but as long as it is seen a second press is for it.
 /// </summary>
 public sealed partial class ShortcutManager : Component
 {
@@ -47,14 +53,14 @@ public sealed partial class ShortcutManager : Component
     {
         if (!HasInstance)
             return;
-        Unregister(shortcut, callback);
+        s_listeners.RemoveAll(l => l.Is(shortcut, callback));
         s_listeners.Add(new(shortcut, callback, screen));
     }
 
     public static void Unregister(Shortcut shortcut, Callback callback)
     {
-        if (HasInstance)
-            s_listeners.RemoveAll(l => l.Shortcut == shortcut && l.Callback == callback);
+        if (s_listeners.Find(l => l.Is(shortcut, callback)) is { } listener)
+            listener.IsOver = true;
     }
 
     /// <summary>Both keys that answer a window, from when it asks until it has its answer.</summary>
@@ -82,11 +88,13 @@ public sealed partial class ShortcutManager : Component
         if (writer != null && shortcut == Shortcut.Cancel)
             return;
         bool isAnswer = IsAnswer(shortcut), isCovered = false;
-        s_listeners.RemoveAll(static l => l.IsGone);
+        Clean();
         var screens = s_listeners.AsEnumerable().Reverse().Where(l => (l.Shortcut == shortcut || (isAnswer && IsAnswer(l.Shortcut))) && l.CanHear(writer))
             .GroupBy(static l => l.Screen).OrderBy(static s => s.Key, Canvas.FrontFirst).ToList();
         foreach (var screen in screens.Where(s => !isCovered || s.Key == null))
         {
+            if (screen.Any(static l => l.IsFading))
+                return;
             var asked = screen.Where(l => l.Shortcut == shortcut).ToList();
             if (asked.Exists(Takes))
             {
@@ -107,6 +115,7 @@ public sealed partial class ShortcutManager : Component
 
     protected override void EachFrame()
     {
+        Clean();
         if (Keys.Down(Key.Escape))
             Trigger(Shortcut.Cancel);
         if (Keys.Down(Key.Return) || Keys.Down(Key.KeypadEnter))
@@ -122,6 +131,8 @@ public sealed partial class ShortcutManager : Component
         if (Keys.Down(Key.RightArrow))
             Trigger(Shortcut.Right);
     }
+
+    private static void Clean() => s_listeners.RemoveAll(static l => l.IsGone || (l.IsOver && !l.IsFading));
 
     private static bool IsAnswer(Shortcut shortcut) => shortcut is Shortcut.Cancel or Shortcut.Submit;
 
@@ -142,6 +153,13 @@ public sealed partial class ShortcutManager : Component
         public Component? Screen => screen;
 
         public bool IsGone => m_hasScreen && screen == null;
+
+        /// <summary>It wants to hear no more.</summary>
+        public bool IsOver { get; set; }
+
+        public bool IsFading => screen.Is(out IFading? fading) && fading.IsFading;
+
+        public bool Is(Shortcut other, Callback itsCallback) => shortcut == other && callback == itsCallback;
 
         /// <summary>While somebody writes, only the form is asked that he fills in.</summary>
         public bool CanHear(TextField? writer) => screen == null ? writer == null

@@ -93,7 +93,7 @@ public sealed class ChatScreenTests : IDisposable
         var popup = PopupInfoUI.DisplayWarning("", "Ready?", "", "Yes", "No");
         m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
         popup.Close();
-        m_game.Until(static () => Focus.Editing, "the line");
+        m_game.Until(() => popup == null && Focus.Editing, "the line");
         m_game.Bench.Frames();
         m_game.Bench.Type(" things");
         Assert.EndsWith(":Odd things", GameBench.Find<CorvaneInputFieldExtended>(Ui, "messageInput").Value);

@@ -90,6 +90,33 @@ public sealed partial class KeyTests : IDisposable
         }
     }
 
+    /// <summary>Who presses twice answers what he sees, not what comes to light under it.</summary>
+    [Theory]
+    [InlineData(Key.Return)]
+    [InlineData(Key.Escape)]
+    public void A_window_has_the_keys_until_it_is_out_of_sight(Key key)
+    {
+        foreach (var shortcut in new[] { Shortcut.Cancel, Shortcut.Submit })
+            ShortcutManager.Register(shortcut, Hear, UICreator.Instance.TopUI);
+        int answers = 0;
+        var popup = PopupInfoUI.DisplayQuestion("", "Is it late?", "Yes", "No");
+        popup.SetOnYesAction(Answer).SetOnNoAction(Answer);
+        m_game.Bench.Frames(60);
+        m_game.Bench.Key(key);
+        Assert.Equal(AnimatedMenu.State.CLOSING, popup.CurrentState);
+        m_game.Bench.Key(key);
+        Assert.Equal((1, 0), (answers, m_heard));
+        m_game.Until(() => popup == null, "its end");
+        m_game.Bench.Key(key);
+        Assert.Equal((1, 1), (answers, m_heard));
+
+        void Answer()
+        {
+            answers++;
+            popup.Close();
+        }
+    }
+
     [Theory]
     [InlineData("alert", "ok", "ok")]
     [InlineData("question", "yes", "no")]
