@@ -75,11 +75,10 @@ public sealed partial class ShortcutManager : Component
         }
     }
 
-    /// <summary>
-    /// Keeps Escape and Return from what lies below a canvas, until it is disposed of and a moment longer: who presses on through a row of
-    /// windows presses once too often.
-    /// </summary>
-    public static IDisposable Shield(RectTransform? canvas) => new Shade(canvas);
+    /// <summary>Keeps Escape and Return from what lies below a canvas, until it is disposed of.</summary>
+    /// <param name="canvas">Where something is shown, or will be.</param>
+    /// <param name="rests">And a moment longer: who presses on through a row of windows presses once too often.</param>
+    public static IDisposable Shield(RectTransform? canvas, bool rests = true) => new Shade(canvas, rests);
 
     public void Trigger(Shortcut shortcut)
     {
@@ -168,15 +167,20 @@ public sealed partial class ShortcutManager : Component
 
     private sealed class Shade : IDisposable
     {
-        public Shade(RectTransform? canvas)
+        private readonly bool m_rests;
+
+        public Shade(RectTransform? canvas, bool rests)
         {
+            m_rests = rests;
             Register(Shortcut.Cancel, Cover, canvas);
             Register(Shortcut.Submit, Cover, canvas);
         }
 
         public void Dispose()
         {
-            if (HasInstance)
+            if (!m_rests)
+                ListenForAnswer(Cover, listens: false);
+            else if (HasInstance)
                 s_instance!.Run(Lift());
         }
 
