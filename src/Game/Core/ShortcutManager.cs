@@ -42,6 +42,9 @@ public sealed partial class ShortcutManager : Component
 
     public static bool HasInstance => s_instance != null;
 
+    /// <summary>Whoever is asked last can tell by it that a screen has another use for Escape or Return.</summary>
+    public static bool IsCovered { get; private set; }
+
     /// <summary>Once for each callback.</summary>
     public static void Register(Shortcut shortcut, Callback callback) => Register(shortcut, callback, callback.Target as Component);
 
@@ -86,11 +89,12 @@ public sealed partial class ShortcutManager : Component
         // The key has ended the writing, or was for the line itself.
         if (writer != null && shortcut == Shortcut.Cancel)
             return;
-        bool isAnswer = IsAnswer(shortcut), isCovered = false;
+        bool isAnswer = IsAnswer(shortcut);
+        IsCovered = false;
         Clean();
         var screens = s_listeners.AsEnumerable().Reverse().Where(l => (l.Shortcut == shortcut || (isAnswer && IsAnswer(l.Shortcut))) && l.CanHear(writer))
             .GroupBy(static l => l.Screen).OrderBy(static s => s.Key, Canvas.FrontFirst).ToList();
-        foreach (var screen in screens.Where(s => !isCovered || s.Key == null))
+        foreach (var screen in screens.Where(s => !IsCovered || s.Key == null))
         {
             if (screen.Any(static l => l.IsFading))
                 return;
@@ -102,7 +106,7 @@ public sealed partial class ShortcutManager : Component
                     OnPressed?.Invoke();
                 return;
             }
-            isCovered |= asked.Count == 0;
+            IsCovered |= asked.Count == 0;
         }
     }
 
