@@ -1,5 +1,6 @@
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Network;
 
 namespace Game.Tests.Screens;
 
@@ -147,6 +148,19 @@ public sealed partial class KeyTests : IDisposable
             m_game.Bench.Key(key);
             Assert.Equal(expected, answer);
         }
+    }
+
+    /// <summary>OK forgets a password that the server has refused.</summary>
+    [Fact]
+    public void Escape_doesnt_answer_why_the_game_cant_go_on()
+    {
+        int answers = 0;
+        ClientStage.Current.Alert(AlertKind.End, "", "The password is wrong.", ("OK", () => answers++), ("Quit", () => answers++));
+        m_game.Bench.Frames(60);
+        m_game.Bench.Key(Key.Escape);
+        Assert.Equal((0, true), (answers, Current!.IsOpen));
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal(1, answers);
     }
 
     [Fact]
