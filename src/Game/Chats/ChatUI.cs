@@ -386,6 +386,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
             return false;
         if (!m_opened)
         {
+            if (ShortcutManager.IsCovered)
+                return false;
             IsOpen = true;
             return true;
         }

@@ -12,10 +12,16 @@ public enum Shortcut
     Right = 7,
 }
 
+/// <summary>A screen that is seen a moment longer than it is needed.</summary>
+public interface IFading
+{
+    bool IsFading { get; }
+}
+
 /// <summary>
 /// Hands each shortcut to whoever is writing, else to what lies on top of the others that hear it; one that declines lets the next lower have
 /// it. Escape and Return belong together: a screen that hears one of them keeps both from all below. A screen that is gone, or out of sight,
-/// isn't asked.
+/// isn't asked. One that is closing does nothing more, but as long as it is seen a second press is for it.
 /// </summary>
 public sealed partial class ShortcutManager : Component
 {
@@ -36,6 +42,9 @@ public sealed partial class ShortcutManager : Component
 
     public static bool HasInstance => s_instance != null;
 
+    /// <summary>Whoever is asked last can tell by it that a screen has another use for Escape or Return.</summary>
+    public static bool IsCovered { get; private set; }
+
     /// <summary>Once for each callback.</summary>
     public static void Register(Shortcut shortcut, Callback callback) => Register(shortcut, callback, callback.Target as Component);
 
@@ -47,14 +56,14 @@ public sealed partial class ShortcutManager : Component
     {
         if (!HasInstance)
             return;
-        Unregister(shortcut, callback);
+        s_listeners.RemoveAll(l => l.Is(shortcut, callback));
         s_listeners.Add(new(shortcut, callback, screen));
     }
 
     public static void Unregister(Shortcut shortcut, Callback callback)
     {
-        if (HasInstance)
-            s_listeners.RemoveAll(l => l.Shortcut == shortcut && l.Callback == callback);
+        if (s_listeners.Find(l => l.Is(shortcut, callback)) is { } listener)
+            listener.IsOver = true;
     }
 
     /// <summary>Both keys that answer a window, from when it asks until it has its answer.</summary>
@@ -69,11 +78,10 @@ public sealed partial class ShortcutManager : Component
         }
     }
 
-    /// <summary>
-    /// Keeps Escape and Return from what lies below a canvas, until it is disposed of and a moment longer: who presses on through a row of
-    /// windows presses once too often.
-    /// </summary>
-    public static IDisposable Shield(RectTransform? canvas) => new Shade(canvas);
+    /// <summary>Keeps Escape and Return from what lies below a canvas, until it is disposed of.</summary>
+    /// <param name="canvas">Where something is shown, or will be.</param>
+    /// <param name="rests">And a moment longer: who presses on through a row of windows presses once too often.</param>
+    public static IDisposable Shield(RectTransform? canvas, bool rests = true) => new Shade(canvas, rests);
 
     public void Trigger(Shortcut shortcut)
     {
@@ -81,12 +89,15 @@ public sealed partial class ShortcutManager : Component
         // The key has ended the writing, or was for the line itself.
         if (writer != null && shortcut == Shortcut.Cancel)
             return;
-        bool isAnswer = IsAnswer(shortcut), isCovered = false;
-        s_listeners.RemoveAll(static l => l.IsGone);
+        bool isAnswer = IsAnswer(shortcut);
+        IsCovered = false;
+        Clean();
         var screens = s_listeners.AsEnumerable().Reverse().Where(l => (l.Shortcut == shortcut || (isAnswer && IsAnswer(l.Shortcut))) && l.CanHear(writer))
             .GroupBy(static l => l.Screen).OrderBy(static s => s.Key, Canvas.FrontFirst).ToList();
-        foreach (var screen in screens.Where(s => !isCovered || s.Key == null))
+        foreach (var screen in screens.Where(s => !IsCovered || s.Key == null))
         {
+            if (screen.Any(static l => l.IsFading))
+                return;
             var asked = screen.Where(l => l.Shortcut == shortcut).ToList();
             if (asked.Exists(Takes))
             {
@@ -95,7 +106,7 @@ public sealed partial class ShortcutManager : Component
                     OnPressed?.Invoke();
                 return;
             }
-            isCovered |= asked.Count == 0;
+            IsCovered |= asked.Count == 0;
         }
     }
 
@@ -107,6 +118,7 @@ public sealed partial class ShortcutManager : Component
 
     protected override void EachFrame()
     {
+        Clean();
         if (Keys.Down(Key.Escape))
             Trigger(Shortcut.Cancel);
         if (Keys.Down(Key.Return) || Keys.Down(Key.KeypadEnter))
@@ -122,6 +134,8 @@ public sealed partial class ShortcutManager : Component
         if (Keys.Down(Key.RightArrow))
             Trigger(Shortcut.Right);
     }
+
+    private static void Clean() => s_listeners.RemoveAll(static l => l.IsGone || (l.IsOver && !l.IsFading));
 
     private static bool IsAnswer(Shortcut shortcut) => shortcut is Shortcut.Cancel or Shortcut.Submit;
 
@@ -143,6 +157,13 @@ public sealed partial class ShortcutManager : Component
 
         public bool IsGone => m_hasScreen && screen == null;
 
+        /// <summary>It wants to hear no more.</summary>
+        public bool IsOver { get; set; }
+
+        public bool IsFading => screen.Is(out IFading? fading) && fading.IsFading;
+
+        public bool Is(Shortcut other, Callback itsCallback) => shortcut == other && callback == itsCallback;
+
         /// <summary>While somebody writes, only the form is asked that he fills in.</summary>
         public bool CanHear(TextField? writer) => screen == null ? writer == null
             : screen.SceneObject.ActiveInScene && (writer == null || writer.Transform.HasAncestor(screen.Transform));
@@ -150,15 +171,20 @@ public sealed partial class ShortcutManager : Component
 
     private sealed class Shade : IDisposable
     {
-        public Shade(RectTransform? canvas)
+        private readonly bool m_rests;
+
+        public Shade(RectTransform? canvas, bool rests)
         {
+            m_rests = rests;
             Register(Shortcut.Cancel, Cover, canvas);
             Register(Shortcut.Submit, Cover, canvas);
         }
 
         public void Dispose()
         {
-            if (HasInstance)
+            if (!m_rests)
+                ListenForAnswer(Cover, listens: false);
+            else if (HasInstance)
                 s_instance!.Run(Lift());
         }
 

@@ -58,15 +58,17 @@ public sealed partial class LadderUI : AnimatedMenu
 
     public void SetLadder(LeaderboardTypes type, IReadOnlyList<LeaderboardEntryData> entries)
     {
-        if (Check(type))
-            m_currentLadder!.SetLadder(entries);
+        if (!Check(type))
+            return;
+        m_currentLadder!.SetLadder(entries);
         Refresh();
     }
 
     public void SetPersonnalLadder(LeaderboardTypes type, LeaderboardEntryData? entry)
     {
-        if (Check(type))
-            m_currentLadder!.SetPersonnalLadder(entry);
+        if (!Check(type))
+            return;
+        m_currentLadder!.SetPersonnalLadder(entry);
         Refresh();
     }
 
@@ -121,9 +123,11 @@ public sealed partial class LadderUI : AnimatedMenu
         Refresh();
     }
 
-    /// <summary>Answers that come late are for a ladder that isn't looked at any more.</summary>
+    /// <summary>Answers that come late are for a ladder that isn't looked at any more, or for nobody.</summary>
     private bool Check(LeaderboardTypes type)
     {
+        if (!m_waitingDataBeforeOpen && !IsOpen)
+            return false;
         if (type == m_currentLadder!.Type)
             return true;
         EngineLog.Error($"[LadderUI] receive wrong board type; waiting : {m_currentLadder.Type} received : {type}");

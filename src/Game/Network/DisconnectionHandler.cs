@@ -54,24 +54,24 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
     /// <summary>Why this link's session was refused.</summary>
     private AuthenticationError? m_lastAuthenticationError;
 
-    // From the loss of a link until there is a session again, the account included.
-    private bool m_reconnecting;
-
     // The server had another session of this player, and was asked again at once.
     private bool m_hasAskedAgain;
     private int m_count;
 
+    /// <summary>From the loss of a link until there is a session again, the account included.</summary>
+    public bool IsReconnecting { get; private set; }
+
     public void OnConnectionOpened()
     {
         m_lastAuthenticationError = null;
-        if (m_reconnecting)
+        if (IsReconnecting)
             EngineLog.Info($"[DisconnectionHandler] Reconnected after {m_count} tries.");
     }
 
     /// <summary>An open link is gone without the client's doing.</summary>
     public void OnConnectionLost()
     {
-        if (m_reconnecting)
+        if (IsReconnecting)
             RetryLater();
         else if (m_lastAuthenticationError != null)
             // The server has refused the player and did not care to say goodbye.
@@ -87,7 +87,7 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
 
     public void OnOpenConnectionFailed()
     {
-        if (m_reconnecting)
+        if (IsReconnecting)
             RetryLater();
     }
 
@@ -151,7 +151,7 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
     public void Release()
     {
         m_currentRetryRoutine.Stop();
-        m_reconnecting = m_hasAskedAgain = false;
+        IsReconnecting = m_hasAskedAgain = false;
         m_count = 0;
         m_popupReconnecting?.Close();
         m_popupReconnecting = null;
@@ -168,7 +168,7 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
     private void Reconnect()
     {
         m_currentRetryRoutine.Stop();
-        m_reconnecting = true;
+        IsReconnecting = true;
         m_count++;
         EngineLog.Info($"[DisconnectionHandler] Tring to reconnect. Retry {m_count}.");
         ShowReconnectionPopup();

@@ -38,6 +38,8 @@ public sealed class GlobalFrame : ZepMessageFrame
         connection.OnInactivity += DisconnectForInactivity;
     }
 
+    public bool IsReconnecting => m_disconnectionHandler.IsReconnecting;
+
     /// <summary>The player wants to leave.</summary>
     public void ManualDisconnect()
     {

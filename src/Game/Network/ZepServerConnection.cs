@@ -51,6 +51,9 @@ public partial class ZepServerConnection : StrellConnection<MessageAndServiceId,
 
     public LoginFrame? LoginFrame { get; set; }
 
+    /// <summary>The account that is there is the one of a lost link: a new session tells it anew.</summary>
+    public bool IsReconnecting => m_globalFrame is { IsReconnecting: true };
+
     public void Write(IMessage message, ServiceId serviceId) => Write(new MessageAndServiceId(message, serviceId));
 
     public void ManualDisconnect() => m_globalFrame?.ManualDisconnect();

@@ -107,9 +107,12 @@ public sealed partial class QuestManagerUI : Component
         player.OnSeasonsToRewardUpdate -= OnSeasonsToRewardUpdate;
         player.OnEvolutiveCardCollectionUpdate -= OnEvolutiveCardCollectionUpdate;
         m_evolutiveCardModifications.Clear();
+        RewardClaims.Forget();
+        // What has been paid is told of now or never.
+        if (!RewardClaims.IsAsking)
+            return;
         m_display.Stop();
         Running = false;
-        RewardClaims.Forget();
     }
 
     /// <summary>A season may end while the player is in the menus.</summary>

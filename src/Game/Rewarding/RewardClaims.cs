@@ -16,6 +16,9 @@ public static class RewardClaims
     // A quest that the server doesn't pay is asked for once in a session, or it would be asked for without an end.
     private static readonly HashSet<PlayerQuest> s_refused = [];
 
+    /// <summary>Nobody knows yet what will be paid.</summary>
+    public static bool IsAsking { get; private set; }
+
     /// <summary>Those that can be paid.</summary>
     public static List<PlayerQuest> DueQuests => [.. ZepMain.QuestManager.GetSucceedPlayerQuests().Where(q => !s_refused.Contains(q))];
 
@@ -132,10 +135,21 @@ public static class RewardClaims
     {
         public IEnumerator Ask(IMessage command, Func<bool> isAnswered)
         {
-            Write(command, ZepServerConnection.PLAYER_SERVICE_ID);
-            double begin = Clock.Real;
-            while (!isAnswered() && Clock.Real - begin <= Patience.ANSWER)
-                yield return null;
+            IsAsking = true;
+            try
+            {
+                // The last words of a lost link may have brought it here. The new one's account tells what is still due.
+                while (ZepMain.Connection != null && ZepMain.Connection.IsReconnecting)
+                    yield return null;
+                Write(command, ZepServerConnection.PLAYER_SERVICE_ID);
+                double begin = Clock.Real;
+                while (!isAnswered() && Clock.Real - begin <= Patience.ANSWER)
+                    yield return null;
+            }
+            finally
+            {
+                IsAsking = false;
+            }
         }
     }
 }

@@ -4,7 +4,7 @@ namespace Corvane.ZEP.Screens;
 public abstract class ScreenBase : Component;
 
 /// <summary>A screen that opens and closes with an animation, during which pointers go through it.</summary>
-public partial class AnimatedMenu : ScreenBase
+public partial class AnimatedMenu : ScreenBase, IFading
 {
     public enum State
     {
@@ -44,6 +44,8 @@ public partial class AnimatedMenu : ScreenBase
     public Animator? Animator => m_animator == null ? m_animator = Get<Animator>() : m_animator;
 
     public bool IsOpen => SceneObject.ActiveInScene && CurrentState is State.OPENING or State.IDLE;
+
+    public bool IsFading => CurrentState == State.CLOSING;
 
     public virtual bool HasFinishedOpening => !SceneObject.ActiveInScene || CurrentState is State.IDLE or State.CLOSING;
 

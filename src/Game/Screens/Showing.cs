@@ -20,6 +20,8 @@ public static class Showing
     private static IEnumerator Show<T>(Component owner, UIMenu menu, Action<T> fill, CanvasLevel level, bool isWindow) where T : AnimatedMenu
     {
         T? screen = null;
+        // A key that is pressed while a window loads is none for what it will cover.
+        using var shield = isWindow ? ShortcutManager.Shield(UICreator.CanvasAt(level), rests: false) : null;
         yield return UICreator.Instance.MakeShown<T>(menu, level, made => screen = made);
         if (screen == null)
             yield break;

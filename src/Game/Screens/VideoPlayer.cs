@@ -96,6 +96,7 @@ public static partial class VideoPlayer
     private static IEnumerator Show(string url)
     {
         s_quiet = ZepMain.AudioManager == null ? default : ZepMain.AudioManager.PlaySnapshot(SNAPSHOT);
+        Hide(ShortcutManager.Instance); // from the first moment a key ends the film, and does nothing below it
         CreateDisplay();
         int fade = Tween.Colour(s_display!, new Colour(0, 0, 0, 1), s_settings.FadeInDuration);
         s_movie!.Open(url);
@@ -157,23 +158,21 @@ public static partial class VideoPlayer
 
     private static void HideGame()
     {
-        s_hidden.Clear();
         Hide(GameSingleton.Instance.CameraBoard);
         Hide(GameSingleton.Instance.CameraUI);
-        Hide(ShortcutManager.Instance);
         foreach (var canvas in Scene.All<Canvas>().ToList())
         {
             if (!ReferenceEquals(canvas, s_display!.Canvas))
                 Hide(canvas);
         }
+    }
 
-        static void Hide(Component? what)
-        {
-            if (what == null)
-                return;
-            s_hidden[what] = what.Enabled;
-            what.Enabled = false;
-        }
+    private static void Hide(Component? what)
+    {
+        if (what == null)
+            return;
+        s_hidden[what] = what.Enabled;
+        what.Enabled = false;
     }
 
     /// <summary>What the game has switched on meanwhile stays on.</summary>

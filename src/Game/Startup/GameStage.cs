@@ -70,6 +70,8 @@ internal sealed class GameStage : IClientStage, ISignInSettings
             : kind == AlertKind.Message ? PopupInfoUI.DisplayAlert(title, message, buttons[0].Label)
             : PopupInfoUI.DisplayWayOut(title, message, buttons[0].Label);
         popup.IsLast = kind == AlertKind.End;
+        if (popup.IsLast)
+            popup.SetOnCancelAction(static () => { }); // OK may forget a password
         popup.SetOnOkAction(() => Press(0)).SetOnYesAction(() => Press(0)).SetOnNoAction(() => Press(1));
         return new OpenAlert(popup);
 

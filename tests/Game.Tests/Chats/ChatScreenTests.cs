@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
@@ -71,6 +72,12 @@ public sealed class ChatScreenTests : IDisposable
     {
         Befriend();
         var top = UICreator.Instance.TopUI!;
+        var window = new SceneObject("window", rect: true);
+        window.Transform.SetParent(GameSingleton.Instance.CanvasUI!, keepWorld: false);
+        ShortcutManager.Register(Shortcut.Cancel, static _ => true, window.Transform);
+        m_game.Bench.Key(Key.Return);
+        Assert.False(Ui.IsOpen);
+        window.Destroy();
         m_game.Bench.Key(Key.Return);
         Assert.True(Ui.IsOpen);
         Picture("contacts");
@@ -93,7 +100,7 @@ public sealed class ChatScreenTests : IDisposable
         var popup = PopupInfoUI.DisplayWarning("", "Ready?", "", "Yes", "No");
         m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
         popup.Close();
-        m_game.Until(static () => Focus.Editing, "the line");
+        m_game.Until(() => popup == null && Focus.Editing, "the line");
         m_game.Bench.Frames();
         m_game.Bench.Type(" things");
         Assert.EndsWith(":Odd things", GameBench.Find<CorvaneInputFieldExtended>(Ui, "messageInput").Value);

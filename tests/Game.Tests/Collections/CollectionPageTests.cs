@@ -45,6 +45,8 @@ public sealed class CollectionPageTests : IDisposable
         m_game.Click(m_page, "nonFoilCardFilter");
         Assert.Empty(m_page.FilteredCards);
         Show("collection-nothing");
+        m_game.Bench.Key(Key.Escape);
+        Assert.False(GameBench.Has(m_page, "foilCardFilter"));
         m_game.Click(m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI), "returnButton");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.Null(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI));

@@ -1,6 +1,10 @@
 using System.Numerics;
 using System.Reflection;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Games.Events;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Game.Tests.Fights;
 
@@ -65,6 +69,33 @@ public sealed class HudTests
         gauge.SetActionPoint(10);
         game.Bench.Frames(10);
         Assert.DoesNotContain(gauge.ActionPointStars, static g => g.Transform[0].SceneObject.Active);
+    }
+
+    /// <summary>Else a card would be paid for before anybody sees it.</summary>
+    [Fact]
+    public void The_rivals_points_change_with_what_is_seen_of_him()
+    {
+        using var game = FightPointer.Open();
+        new FightPointer(game).Begin();
+        var rival = ZepMain.FightInfo!.Opponent;
+        var events = new[]
+        {
+            new GameEventData
+            {
+                EventType = EventType.ActionPointsUsed, Id = 1_000_000, Int1 = rival.Index, ValueModification1 = new() { ValueBefore = 9, Modification = -2, ValueAfter = 7 },
+            },
+        }.ToGameEvents();
+        GameEventLogicExecutor.ExecuteImmediate(events);
+        Assert.Equal((7, false), (rival.ActionPoints, IsShown()));
+        GameSingleton.Instance.Run(GameEventLogicExecutor.Execute(events));
+        game.Until(IsShown, "the new number");
+
+        static bool IsShown()
+        {
+            var texts = new List<Text>();
+            FightPointer.Screen.OpponentInfo.SceneObject.AllBelow(texts);
+            return texts.Single(static t => t.Name == "currentActionPointText").Value == "7";
+        }
     }
 
     [Fact]

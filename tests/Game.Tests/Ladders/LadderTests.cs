@@ -1,5 +1,6 @@
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Ladders;
+using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.Menus;
 
 namespace Game.Tests.Ladders;
@@ -48,6 +49,22 @@ public sealed class LadderTests
         Assert.Equal(GameSingleton.GetText(i18nTextKey.LADDER_NO_PLAYER), GameBench.Find<Text>(ladder, "noPlayerText").Value);
         game.Click(ladder, "closeButton");
         game.Until(() => ladder == null, "the end");
+    }
+
+    [Fact]
+    public void An_answer_for_a_ladder_that_was_just_left_is_nobodys()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        game.SignIn();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        using var held = game.HoldServer();
+        game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "ladderButton"));
+        game.Until(static () => UICreator.Instance.GetUI<LadderUI>(UIMenu.LadderUI) != null, "the ladder");
+        game.Bench.Frames(10);
+        UICreator.Instance.GetUI<LadderUI>(UIMenu.LadderUI)!.Close();
+        var ladders = ZepMain.PlayerProfile!.LeaderboardsManager;
+        ladders.OnLeaderboardEntries(new() { Entries = { new LeaderboardEntryData { Rank = 1 } } });
+        ladders.OnLeaderboardPersonalEntry(new() { Entry = new() { Rank = 1 } });
     }
 
     private static void Picture(GameBench game, string name)

@@ -290,8 +290,10 @@ public sealed class MainMenuTests : IDisposable
         m_game = new(GraphicsMode.None, cards: true, lesson: TutorialStep.Tuto3CompleteReward);
         m_game.SignIn();
         var page = Play();
+        var last = PlayerPreferences.LastSelectedDeckId;
         m_game.Click(Scene.All<GodButton>().First(static b => b.God == God.Skarn));
         m_game.Bench.Frames(30);
+        Assert.Equal(last, PlayerPreferences.LastSelectedDeckId);
         Assert.Equal((God.Skarn, false), (page.God, Find("playButton").IsInteractable));
         m_game.Bench.Key(Key.Escape);
         Assert.Equal(God.Grask, Play().God);

@@ -1,3 +1,4 @@
+using System.Collections;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
@@ -368,6 +369,30 @@ public sealed class EveningTests
         game.Bench.Frames(30);
         RewardTests.Picture("first-god");
         Assert.Equal(11, Scene.All<UnlockableDeckSlot>().Count()); // he himself, and ten
+    }
+
+    /// <summary>The last word of a link may have its turn when there is another one already, and the account not yet.</summary>
+    [Fact]
+    public void What_is_done_as_the_link_is_lost_is_paid_in_sight()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        RewardTests.SignIn(game);
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        var done = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && q.FirstReward() is BoosterRewardItemData)[0];
+        bool isBusy = true;
+        GameSingleton.Instance.Sequencer.Enqueue(BeBusy());
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
+        game.Bench.Frames(30);
+        game.LoseLink();
+        game.Bench.Frames(60);
+        isBusy = false;
+        game.See<RewardUI>(UIMenu.RewardUI);
+
+        IEnumerator BeBusy()
+        {
+            while (isBusy)
+                yield return null;
+        }
     }
 
     /// <summary>His successor would find them over the sign-in.</summary>

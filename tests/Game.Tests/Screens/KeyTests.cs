@@ -1,5 +1,6 @@
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Core;
+using Corvane.ZEP.Network;
 
 namespace Game.Tests.Screens;
 
@@ -90,6 +91,33 @@ public sealed partial class KeyTests : IDisposable
         }
     }
 
+    /// <summary>Who presses twice answers what he sees, not what comes to light under it.</summary>
+    [Theory]
+    [InlineData(Key.Return)]
+    [InlineData(Key.Escape)]
+    public void A_window_has_the_keys_until_it_is_out_of_sight(Key key)
+    {
+        foreach (var shortcut in new[] { Shortcut.Cancel, Shortcut.Submit })
+            ShortcutManager.Register(shortcut, Hear, UICreator.Instance.TopUI);
+        int answers = 0;
+        var popup = PopupInfoUI.DisplayQuestion("", "Is it late?", "Yes", "No");
+        popup.SetOnYesAction(Answer).SetOnNoAction(Answer);
+        m_game.Bench.Frames(60);
+        m_game.Bench.Key(key);
+        Assert.Equal(AnimatedMenu.State.CLOSING, popup.CurrentState);
+        m_game.Bench.Key(key);
+        Assert.Equal((1, 0), (answers, m_heard));
+        m_game.Until(() => popup == null, "its end");
+        m_game.Bench.Key(key);
+        Assert.Equal((1, 1), (answers, m_heard));
+
+        void Answer()
+        {
+            answers++;
+            popup.Close();
+        }
+    }
+
     [Theory]
     [InlineData("alert", "ok", "ok")]
     [InlineData("question", "yes", "no")]
@@ -120,6 +148,19 @@ public sealed partial class KeyTests : IDisposable
             m_game.Bench.Key(key);
             Assert.Equal(expected, answer);
         }
+    }
+
+    /// <summary>OK forgets a password that the server has refused.</summary>
+    [Fact]
+    public void Escape_doesnt_answer_why_the_game_cant_go_on()
+    {
+        int answers = 0;
+        ClientStage.Current.Alert(AlertKind.End, "", "The password is wrong.", ("OK", () => answers++), ("Quit", () => answers++));
+        m_game.Bench.Frames(60);
+        m_game.Bench.Key(Key.Escape);
+        Assert.Equal((0, true), (answers, Current!.IsOpen));
+        m_game.Bench.Key(Key.Return);
+        Assert.Equal(1, answers);
     }
 
     [Fact]

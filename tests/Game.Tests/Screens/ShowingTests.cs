@@ -91,6 +91,15 @@ public sealed class ShowingTests : IDisposable
     }
 
     [Fact]
+    public void A_key_pressed_while_the_window_loads_opens_nothing_else()
+    {
+        m_state.OpenWindow();
+        m_game.Bench.Key(Key.Escape);
+        m_game.See<OptionUI>(UIMenu.OptionUI);
+        Assert.False(UICreator.Instance.TopUI!.GameMenu.IsOpen);
+    }
+
+    [Fact]
     public void Asked_for_twice_there_is_one_window()
     {
         m_state.OpenWindow();
