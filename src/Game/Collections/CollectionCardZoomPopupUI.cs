@@ -418,7 +418,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         bool doNotUseBonuses = m_doNotUseBonuses;
         if (m_recycleConfirmUI == null)
             return;
-        m_recycleConfirmUI.Open(card, () =>
+        m_recycleConfirmUI.Open(card, GameSingleton.GetText(i18nTextKey.UI_CRAFT_SELL), () =>
         {
             if (m_tradingCard != card || IsWaitingForServerResponse)
                 return;

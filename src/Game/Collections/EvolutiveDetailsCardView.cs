@@ -147,7 +147,7 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
         m_okButton.Click += () =>
         {
             if (m_tradingCardAsset != null && m_recycleConfirmUI != null)
-                m_recycleConfirmUI.Open(m_tradingCardAsset, () => GameSingleton.Instance.Run(Rollback(m_tradingCardAsset.Data!)));
+                m_recycleConfirmUI.Open(m_tradingCardAsset, GameSingleton.GetText("COLLECTION_ROLL_BACK_TEXT"), () => GameSingleton.Instance.Run(Rollback(m_tradingCardAsset.Data!)));
         };
     }
 
