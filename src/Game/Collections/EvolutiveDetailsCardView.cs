@@ -109,7 +109,7 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
         m_tradingCardAsset = GameSingleton.Instance.GetTradingCards(card.Data!.Levels[0].RelatedCardId)?.FirstOrDefault(c => c.Data!.IsFoil == isFoil);
         var cards = ZepMain.DeckConfiguration!.Cards!;
         var result = EvolutiveCardHelper.ComputeEvolutiveCardRollBack(cards, player, card.Id, state, isFoil, Describe);
-        string name = i18n.DisplayedName(card.Id).ToUpperInvariant();
+        string name = i18n.DisplayedName(card.Id);
         Title.Value = GameSingleton.GetText(i18nTextKey.UI_ROLLBACK_TITLE, name);
         m_fragmentGain.Value = GameSingleton.GetText(i18nTextKey.UI_ROLLBACK_FRAGMENT_GAIN, result.FragmentGain);
         m_price.Value = GameSingleton.GetText("COLLECTION_ROLL_BACK_PRICE", ZepMain.DeckConfiguration.GetBuyingPrice(CardRarity.Infinite, isFoil));
