@@ -43,8 +43,12 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
         (Offering, InCollection) = (offering, inCollection);
         SceneObject.Name = offering.Asset.Name;
         SetTextId(offering.DisplayedIdentifierText);
-        if (m_name != null && offering.Type.HasNameOnAssets())
-            m_name.Value = i18n.DisplayedName(offering.Id);
+        if (m_name != null)
+        {
+            if (offering.Type.HasNameOnAssets())
+                m_name.Value = i18n.DisplayedName(offering.Id);
+            m_name.SceneObject.Active = inCollection; // elsewhere it stands below the card
+        }
         if (m_obtention != null)
             ShowOrigin(m_obtention);
         SetStatus(offering.Status);

@@ -55,6 +55,9 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
     [Authored] private SceneObject m_evolutiveCardSubCardInfoContainer, m_offeringCardContainer;
     [Authored] private Text m_evolutiveCardSubCardInfoText, m_sourceText, m_offeringSourceInfoText;
 
+    /// <summary>With whose first deck the card comes, and where the album brings it instead.</summary>
+    [Authored] private Image m_deckGod, m_albumSign;
+
     /// <summary>Of the card that brings this one.</summary>
     [Authored] private List<Image> m_sources = [];
     [Authored] private SceneObject m_fxCraft, m_fxRecycle, m_fxBuyXp;
@@ -270,25 +273,28 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         var rules = Availability;
         var (type, craft, recycle, rollback) = (rules.DisplayType(card), rules.CanBeCrafted(card), rules.CanBeRecycled(card), rules.CanBeRollbacked(card));
         bool isBase = type == CardDisplayType.InfiniteLvl1, isVersion = type == CardDisplayType.InfiniteLvl23, isReward = type == CardDisplayType.OfferingReward;
-        bool comesWithSheet = type == CardDisplayType.OfferingQuennelReward;
+        bool comesWithDeck = type == CardDisplayType.Regular && !recycle.Has(RecycleAvailability.Ok)
+            && (craft == CraftAvailability.IsPresetCard || recycle.Has(RecycleAvailability.IsPresetCard));
+        bool comesWithSheet = type == CardDisplayType.OfferingQuennelReward, onlyComes = comesWithSheet || comesWithDeck;
         m_doNotUseBonuses = isBase && recycle.Has(RecycleAvailability.Ok);
         bool canRecycleBase = m_doNotUseBonuses;
 
         // What there is.
         bool craftsBase = craft is CraftAvailability.Ok or CraftAvailability.NotEnoughResources;
         bool learns = (isBase && !craftsBase) || (isVersion && craft != CraftAvailability.OnlyAvailableThroughEvolutiveCards);
-        m_leftButtonContainer.Active = isBase ? canRecycleBase : !comesWithSheet && !isVersion && !isReward;
+        m_leftButtonContainer.Active = isBase ? canRecycleBase : !onlyComes && !isVersion && !isReward;
         m_rollBackButtonContainer.Active = isBase && (!canRecycleBase || rollback.Has(RecycleAvailability.RecycleBonus | RecycleAvailability.Ok));
         if (m_rollBackButtonContainer.Active)
             m_leftButtonContainer.Active = false; // they share a place
         bool hasSource = isReward || (isVersion && !learns);
-        m_rightButtonContainer.Active = !comesWithSheet && !hasSource;
-        m_separator.Active = !comesWithSheet && (m_leftButtonContainer.Active || m_rollBackButtonContainer.Active);
+        m_rightButtonContainer.Active = !onlyComes && !hasSource;
+        m_separator.Active = !onlyComes && (m_leftButtonContainer.Active || m_rollBackButtonContainer.Active);
         m_recycleButtonDummy.Active = !isVersion && !isReward;
         m_craftButtonDummy.Active = type == CardDisplayType.Regular || (isBase && craftsBase);
         m_xpGainButtonDummy.Active = learns;
         m_showSourceButtonDummy.Active = hasSource;
-        m_offeringCardContainer.Active = comesWithSheet;
+        m_offeringCardContainer.Active = onlyComes;
+        (m_deckGod.SceneObject.Active, m_albumSign.SceneObject.Active) = (comesWithDeck, comesWithSheet);
         m_evolutiveCardSubCardInfoContainer.Active = isVersion && !hasSource;
 
         // What it brings and costs.
@@ -301,19 +307,24 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
             m_rollbackButtonText.Value = GameSingleton.GetText(ROLL_BACK);
         // A card that comes with a deck has no price.
         m_costCraftText.Transform.Parent!.SceneObject.Active = craft != CraftAvailability.IsPresetCard;
-        m_costRecyclableText.Transform.Parent!.SceneObject.Active = !recycle.Has(RecycleAvailability.IsPresetCard);
 
         // What is possible now.
         bool isFree = !IsWaitingForServerResponse;
         m_craftButton.Interactable = craft == CraftAvailability.Ok && isFree;
         m_recyclableButton.Interactable = recycle.Has(RecycleAvailability.Ok) && isFree && m_enableRecycling;
         m_rollBackButton.Interactable = rollback.Has(RecycleAvailability.Ok) && isFree && m_enableRecycling;
-        string gods = GodsWith(m_tradingCard.CardDataAsset.Id);
+        var decks = GodsWith(m_tradingCard.CardDataAsset.Id);
+        string gods = string.Join(", ", decks.Count > MOST_GODS ? [.. decks.Take(MOST_GODS - 1).Select(i18n.DisplayedText), "…"] : decks.Select(i18n.DisplayedText));
         m_infoRecycleText.Value = Text(CardRefusals.Of(recycle), gods);
         m_infoCraftText.Value = Text(CardRefusals.Of(craft, type), gods);
         Explain(m_recycleText, m_infoRecycleText.Value, GameSingleton.GetText(i18nTextKey.UI_CRAFT_SELL));
         Explain(m_craftText, m_infoCraftText.Value, GameSingleton.GetText(ONE_MORE));
 
+        if (comesWithDeck)
+        {
+            m_offeringSourceInfoText.Value = GameSingleton.GetText(i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE, gods);
+            m_deckGod.Sprite = GameSingleton.Instance.GodUIAssetDictionnary.GetCommonAsset(decks.FirstOrDefault(), GodCommonUIAssetType.DeckSelection);
+        }
         if (comesWithSheet)
         {
             string sheet = GameSingleton.GetText(string.Create(CultureInfo.InvariantCulture, $"OFFERING_SHEET_NAME_{Rules.UnlockedCardsPerSheet[card.Id].Value}"));
@@ -324,12 +335,11 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         ShowEvolutiveCard(craft);
     }
 
-    /// <summary>In whose decks the card comes; nobody reads through all of them.</summary>
-    private static string GodsWith(CardDataId card)
+    /// <summary>In whose decks the card comes.</summary>
+    private static List<God> GodsWith(CardDataId card)
     {
         var main = Rules.GetMainTradingCard(card);
-        var gods = main == null ? [] : ZepMain.DeckConfiguration!.DeckPresetsUnlockable.Where(d => d.CardGuids.Contains(main.Id)).Select(static d => i18n.DisplayedText(d.God)).ToList();
-        return string.Join(", ", gods.Count > MOST_GODS ? [.. gods.Take(MOST_GODS - 1), "…"] : gods);
+        return main == null ? [] : [.. ZepMain.DeckConfiguration!.DeckPresetsUnlockable.Where(d => d.CardGuids.Contains(main.Id)).Select(static d => d.God)];
     }
 
     private static string Text(i18nTextKey? key, string gods) => key is { } text ? GameSingleton.GetText(text, gods) : "";
@@ -408,7 +418,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         bool doNotUseBonuses = m_doNotUseBonuses;
         if (m_recycleConfirmUI == null)
             return;
-        m_recycleConfirmUI.Open(card, () =>
+        m_recycleConfirmUI.Open(card, GameSingleton.GetText(i18nTextKey.UI_CRAFT_SELL), () =>
         {
             if (m_tradingCard != card || IsWaitingForServerResponse)
                 return;

@@ -85,9 +85,6 @@ public sealed partial class EvolutiveCardLevel : Component
 
     [Authored] private Grid m_container;
 
-    /// <summary>For more than one thing; one alone is as large as it is.</summary>
-    [Authored] private Vector2 m_room;
-
     [Authored] private Text m_levelText;
     [Authored] private Text? m_xpText;
     [Authored] private Image m_unlockedImage;
@@ -101,6 +98,9 @@ public sealed partial class EvolutiveCardLevel : Component
 
     public event Action<TradingCardId>? OnCardClick;
     public event Action<OfferingId>? OnOfferingClick;
+
+    /// <summary>From 0.</summary>
+    public int Level => m_level;
 
     /// <param name="card">The evolutive card.</param>
     /// <param name="pictures">The picture of a kind of offering.</param>
@@ -164,15 +164,16 @@ public sealed partial class EvolutiveCardLevel : Component
             Tween.Value(mark.SceneObject, 0, 1, SECONDS, a => mark.Colour = Colour.White.WithAlpha(a));
     }
 
-    /// <summary>Divides many things into lines, so that they are as large as can be.</summary>
+    /// <summary>Divides many things into lines, so that they are as large as can be. One alone is as large as it is.</summary>
     private void Fit()
     {
+        var room = ((RectTransform)m_container.Transform).Rect.Size;
         var cell = ((RectTransform)(m_list.Exists(static i => ((Component)i).Is(out CardRewardView? _)) ? m_cardReward.Transform : m_unknownOffering.Transform)).Rect.Size;
         (m_container.CellSize, float scale) = (cell, 0);
         for (int columns = 1; columns <= m_list.Count; columns++)
         {
             var counts = new Vector2(columns, (m_list.Count + columns - 1) / columns);
-            var share = m_room / (counts * (cell + m_container.Spacing) - m_container.Spacing);
+            var share = room / (counts * (cell + m_container.Spacing) - m_container.Spacing);
             float now = m_list.Count == 1 ? 1 : Math.Min(share.X, share.Y);
             if (now > scale)
                 (m_container.Count, scale) = (columns, now);
@@ -214,9 +215,15 @@ public abstract partial class AbstractEvolutiveDetailsCardView : CollectionPopup
 
     private protected Text Title => m_title;
 
-    private protected void Fill(EvolutiveCardAsset card, bool isFoil)
+    /// <param name="card">The evolutive card.</param>
+    /// <param name="isFoil">Which printings are shown.</param>
+    /// <param name="highest">The last level that is shown.</param>
+    private protected void Fill(EvolutiveCardAsset card, bool isFoil, int highest = EvolutiveCardsHelper.MAX_LEVEL)
     {
         SceneObject.Active = true;
+        foreach (var level in m_levels)
+            level.SceneObject.Active = level.Level <= highest;
+        ((RectTransform)Transform).RebuildLayout();
         foreach (var level in m_levels)
             level.SetInfo(card, PictureOf, isFoil);
         SetXp(ZepMain.PlayerProfile!.GetEvolutiveCard(card.Id)?.Xp ?? 0);

@@ -74,7 +74,7 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
     // Of a card's versions, in their order.
     private static readonly string[] s_stars = [" *", ", **", ", ***"];
 
-    [Authored] private SceneObject m_zubelGainContainer, m_ellundicCardsLossContainer, m_offeringsLossContainer, m_treasureLossContainer;
+    [Authored] private SceneObject m_lostLevels, m_zubelGainContainer, m_ellundicCardsLossContainer, m_offeringsLossContainer, m_treasureLossContainer;
     [Authored] private Text m_zubelGain, m_fragmentGain, m_price, m_cardLoss, m_ellundicCardsLoss, m_treasureLossText;
     [Authored] private Button m_closeButton2;
     [Authored] private Button m_okButton;
@@ -98,16 +98,18 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
     /// <param name="isFoil">The printing that goes.</param>
     public void SetInfo(EvolutiveCardAsset card, RecycleConfirmationUI recycleConfirmUI, bool isFoil)
     {
-        Fill(card, isFoil);
+        var player = ZepMain.PlayerProfile!;
+        var state = player.GetEvolutiveCard(card.Id);
+        int level = state?.Level ?? 0;
+        m_lostLevels.Active = level > 0;
+        Fill(card, isFoil, level);
         m_currentFx.Destroy();
         (m_card, m_recycleConfirmUI) = (card, recycleConfirmUI);
         m_okButton.Interactable = true;
         m_tradingCardAsset = GameSingleton.Instance.GetTradingCards(card.Data!.Levels[0].RelatedCardId)?.FirstOrDefault(c => c.Data!.IsFoil == isFoil);
-        var player = ZepMain.PlayerProfile!;
-        var state = player.GetEvolutiveCard(card.Id);
         var cards = ZepMain.DeckConfiguration!.Cards!;
         var result = EvolutiveCardHelper.ComputeEvolutiveCardRollBack(cards, player, card.Id, state, isFoil, Describe);
-        string name = i18n.DisplayedName(card.Id).ToUpperInvariant();
+        string name = i18n.DisplayedName(card.Id);
         Title.Value = GameSingleton.GetText(i18nTextKey.UI_ROLLBACK_TITLE, name);
         m_fragmentGain.Value = GameSingleton.GetText(i18nTextKey.UI_ROLLBACK_FRAGMENT_GAIN, result.FragmentGain);
         m_price.Value = GameSingleton.GetText("COLLECTION_ROLL_BACK_PRICE", ZepMain.DeckConfiguration.GetBuyingPrice(CardRarity.Infinite, isFoil));
@@ -147,7 +149,7 @@ public sealed partial class EvolutiveCardRollbackDetailsView : AbstractEvolutive
         m_okButton.Click += () =>
         {
             if (m_tradingCardAsset != null && m_recycleConfirmUI != null)
-                m_recycleConfirmUI.Open(m_tradingCardAsset, () => GameSingleton.Instance.Run(Rollback(m_tradingCardAsset.Data!)));
+                m_recycleConfirmUI.Open(m_tradingCardAsset, GameSingleton.GetText("COLLECTION_ROLL_BACK_TEXT"), () => GameSingleton.Instance.Run(Rollback(m_tradingCardAsset.Data!)));
         };
     }
 

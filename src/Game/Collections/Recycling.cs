@@ -214,8 +214,9 @@ public sealed partial class RecycleConfirmationUI : AnimatedMenu
     [Authored] public event Action? OnConfirmSound;
 
     /// <param name="card">The card that would go.</param>
+    /// <param name="loss">What becomes of it.</param>
     /// <param name="onConfirm">Called once, if the player says yes and doesn't think better of it.</param>
-    public void Open(TradingCardAsset card, Action onConfirm)
+    public void Open(TradingCardAsset card, string loss, Action onConfirm)
     {
         SceneObject.Active = true;
         Tween.CancelAll(SceneObject);
@@ -224,7 +225,7 @@ public sealed partial class RecycleConfirmationUI : AnimatedMenu
         m_barHeight ??= m_progressBarLayoutElement.PreferredHeight;
         m_progressBarLayoutElement.SceneObject.Active = false;
         m_useTimer = card.CardData!.Rarity == CardRarity.Infinite;
-        m_description.Value = GameSingleton.GetText(i18nTextKey.UI_CRAFT_SELL);
+        m_description.Value = loss;
         var player = ZepMain.PlayerProfile!;
         int left = player.GetCardCount(card.Id) - 1;
         var decks = player.DeckProvider.GetCustomDecks().Where(d => d.GetTradingCardOccurenceNumber(card.Id) > left).Select(static d => d.Name).ToList();

@@ -45,9 +45,6 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
         if (Tournament is not { } tournament)
             return;
         m_title.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_TITLE, tournament.Name ?? "");
-        var decks = new TournamentDeckProvider(ZepMain.PlayerProfile!.DeckProvider, m_tournamentId).GetCustomDecks();
-        for (int i = 0; i < m_decks.Count; i++)
-            m_decks[i].SetInfo(decks.ElementAtOrDefault(i));
     }
 
     public void UpdateTournamentStatus()
@@ -76,9 +73,12 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
             m_participants[i].Init(shown[i], own);
             m_participants[i].SetTournamentState(tournament.Status);
         }
-        m_description.Value = own?.Status == ParticipantStatus.Eliminated ? GameSingleton.GetText("TOURNAMENT_OUT") : GameSingleton.GetText(i18nTextKey.TOURNAMENT_DESCRIPTION);
-        if (own != null)
-            m_editDecksButton.Interactable = own.Status is ParticipantStatus.Registration or ParticipantStatus.Ready;
+        bool isOpen = own?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
+        m_description.Value = GameSingleton.GetText(isOpen ? "TOURNAMENT_DESCRIPTION" : own!.Status == ParticipantStatus.Eliminated ? "TOURNAMENT_OUT" : "TOURNAMENT_UNDER_WAY");
+        m_editDecksButton.Interactable = isOpen;
+        var decks = new TournamentDeckProvider(ZepMain.PlayerProfile.DeckProvider, m_tournamentId).GetCustomDecks();
+        for (int i = 0; i < m_decks.Count; i++)
+            m_decks[i].SetInfo(decks.ElementAtOrDefault(i), isOpen);
     }
 
     public void OnFriendEvent(NicknameWithTag name)
@@ -189,12 +189,15 @@ public sealed partial class TournamentDeck : Component
 
     private Routine m_loading;
 
-    public void SetInfo(Deck? deck)
+    /// <param name="deck">Null for a place without one.</param>
+    /// <param name="isOpen">One can still be brought.</param>
+    public void SetInfo(Deck? deck, bool isOpen)
     {
         foreach (var part in new Component[] { m_illu, m_godName, m_deckName, m_deckInfo })
             part.SceneObject.Active = deck != null;
         m_paper.Active = deck != null;
-        m_noDeckText.SceneObject.Active = m_illuEmpty.SceneObject.Active = deck == null;
+        m_noDeckText.SceneObject.Active = deck == null;
+        m_illuEmpty.SceneObject.Active = deck == null && isOpen;
         bool isValid = deck != null && DeckValidator.IsDeckValid(deck) == DeckValidity.Valid;
         m_valid.SceneObject.Active = isValid;
         m_unvalid.SceneObject.Active = deck != null && !isValid; // nobody has to bring four

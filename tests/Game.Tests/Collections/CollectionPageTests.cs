@@ -85,7 +85,7 @@ public sealed class CollectionPageTests : IDisposable
         m_game = Begin(width, height);
         Enter();
         Show($"collection-{width}");
-        Look(m_page.FilteredCards.First(static c => c.CardType == CardType.Summon));
+        Look(m_page.FilteredCards.First(static c => c.CardType == CardType.Summon && !ZepMain.DeckConfiguration!.Cards!.PresetTradingCards.Contains(c.Id)));
         Show($"card-zoom-{width}");
         foreach (string part in new[] { "closeButton", "craftButton", "recyclableButton", "copy0" })
             Assert.True(IsInside(GameBench.Find<RectTransform>(Zoom, part), width, height), part);
@@ -274,8 +274,9 @@ public sealed class CollectionPageTests : IDisposable
         Check("enough", spare, most, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
         Check("many", spare, most + 2, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
         Check("foil", foil, 1, 9000, true, true, i18nTextKey.UI_CRAFT_SELL, null);
-        Check("preset", preset, 1, 9000, false, false, i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE, i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE);
-        Assert.False(GameBench.Has(Zoom, "costCraftText") || GameBench.Has(Zoom, "costRecyclableText"));
+        See("preset", preset, 1);
+        Assert.Equal(GameSingleton.GetText(i18nTextKey.UI_CRAFT_CARD_UNCRAFTABLE, i18n.DisplayedText(preset.CardData!.GodType)), GameBench.Find<Text>(Zoom, "offeringSourceInfoText").Value);
+        Assert.False(GameBench.Has(Zoom, "craftButton") || GameBench.Has(Zoom, "recyclableButton"));
         Check("preset-many", preset, 5, 9000, false, true, i18nTextKey.UI_CRAFT_SELL, i18nTextKey.UI_CRAFT_CARD_ALREADY_MAX);
         Assert.True(GameBench.Has(Zoom, "costRecyclableText"));
 
@@ -291,10 +292,7 @@ public sealed class CollectionPageTests : IDisposable
         foreach (var type in new[] { CardDisplayType.InfiniteLvl23, CardDisplayType.OfferingReward, CardDisplayType.OfferingQuennelReward })
         {
             var card = m_page.FilteredCards.First(c => rules.DisplayType(c.Data!) == type);
-            Close();
-            Player.UpdateCards(new Dictionary<TradingCardId, int> { [card.Id] = 0 }, []);
-            Look(card);
-            Show($"card-state-{type}");
+            See(type.ToString(), card, 0);
             Assert.False(GameBench.Has(Zoom, "craftButton"));
             Assert.Equal(type != CardDisplayType.OfferingQuennelReward, GameBench.Has(Zoom, "showSourceButton"));
         }
@@ -307,13 +305,18 @@ public sealed class CollectionPageTests : IDisposable
             m_game.Until(() => Zoom.CurrentState == AnimatedMenu.State.NONE);
         }
 
-        void Check(string name, TradingCardAsset card, int count, uint fragments, bool canMake, bool canRecycle, i18nTextKey recycling, i18nTextKey? making)
+        void See(string name, TradingCardAsset card, int count)
         {
             Close();
             Player.UpdateCards(new Dictionary<TradingCardId, int> { [card.Id] = count }, []);
-            Player.SetFragments(fragments, fromReward: false);
             Look(card);
             Show($"card-state-{name}");
+        }
+
+        void Check(string name, TradingCardAsset card, int count, uint fragments, bool canMake, bool canRecycle, i18nTextKey recycling, i18nTextKey? making)
+        {
+            Player.SetFragments(fragments, fromReward: false);
+            See(name, card, count);
             string god = ZepMain.DeckConfiguration!.DeckPresetsUnlockable.FirstOrDefault(d => d.CardGuids.Contains(card.Id)) is { } deck ? i18n.DisplayedText(deck.God) : "";
             string made = making is { } key ? GameSingleton.GetText(key, god) : GameSingleton.GetText("COLLECTION_CRAFT_TEXT");
             Assert.Equal((name, canMake, canRecycle, GameSingleton.GetText(recycling, god), made), (name, Zoom.CraftButton.IsInteractable,

@@ -160,7 +160,7 @@ public sealed partial class FrontGameUI
         : lesson.OpponentDialog.IsOpen ? ASIDE_OF_RIVAL
         : lesson.AlliedDialog.IsOpen || lesson.CommentGodDialog.IsOpen ? ASIDE_OF_OWN : NOTE_ASIDE;
 
-    /// <summary>A friend's words lie where notes usually do.</summary>
+    /// <summary>A friend's words lie where notes and the banner of a turn usually do.</summary>
     private static float NoteBelow => UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI).Is(out ChatUI? chat) ? chat.DepthInFight : 0;
 
     private static IEnumerator CloseLater(TooltipUI tooltip, float delay)
