@@ -161,6 +161,24 @@ public sealed class CupTests : IDisposable
         Assert.Equal([72u], m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Select(static q => q.QuestId).Where(static q => q is >= 71 and <= 74));
     }
 
+    /// <summary>At the wrong date he isn't good enough for a cup.</summary>
+    [Fact]
+    public async Task A_cup_is_found_again_from_where_there_was_none()
+    {
+        await m_client.SignIn(m_server);
+        m_client.LoadAccount();
+        Command("player/seasonRank", "10");
+        var cup = Load();
+        foreach (int months in new[] { 1, 2, 3 })
+        {
+            m_clock.Now = s_monday.AddMonths(months);
+            m_client.LoadAccount();
+        }
+        Assert.Empty(m_client.LoadAccount().OfType<TournamentsInfoEvent>());
+        m_clock.Now = s_monday.AddDays(1);
+        Assert.Equal(cup.TournamentId, Load().TournamentId);
+    }
+
     private DeckPresetData Preset => m_server.Realm.Cards.PresetDecks[0];
 
     private void Command(string name, params string[] args)

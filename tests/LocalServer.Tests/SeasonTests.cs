@@ -1,6 +1,7 @@
 using System.Globalization;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using LocalServer.Tests.Fights;
@@ -90,6 +91,30 @@ public sealed class SeasonTests : IDisposable
             }
         }
         Assert.Equal((rank, paid), (account.SeasonRank.Level, string.Join(' ', taken)));
+    }
+
+    /// <summary>It doesn't say how the player left his seasons.</summary>
+    [Fact]
+    public async Task An_account_from_before_bears_a_wrong_date_as_well()
+    {
+        m_clock.Now = new(2027, 1, 5, 20, 0, 0, TimeSpan.Zero);
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        var done = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        m_server.Loop.Post(() =>
+        {
+            m_server.Accounts.Keep(m_server.Realm.Online.Single().Account, new SeasonLog { Current = 2, LastBest = 18 }); // the first one is paid
+            done.SetResult();
+        });
+        await done.Task;
+        foreach (var date in new[] { "2026-12-31", "2036-01-05", "2027-01-06" })
+        {
+            m_clock.Now = DateTimeOffset.Parse($"{date}T20:00:00Z", CultureInfo.InvariantCulture);
+            client.LoadAccount();
+        }
+        Assert.Empty(client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonsToReward);
+        Assert.Equal(18, m_server.Accounts.Recall<SeasonLog>(m_server.Realm.Online.Single().Account).LastBest);
     }
 
     [Theory]

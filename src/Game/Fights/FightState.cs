@@ -37,6 +37,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         [GameType.DungeonRoom] = DungeonState.ReturnFromFight,
     };
 
+    // The run of the game whose last fight couldn't be shown.
+    private static GameSingleton? s_failedIn;
+
     private PrepareGameFrame? m_prepareGameFrame;
     private double m_renewal = double.NegativeInfinity;
 
@@ -64,6 +67,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             Run(AwaitBeginning());
         yield break;
     }
+
+    /// <summary>A fight is shown, so those that come can be, too.</summary>
+    public static void NoteShown() => s_failedIn = null;
 
     /// <summary>Asks the server for all of the fight that it holds for this player.</summary>
     public static void Rejoin()
@@ -113,8 +119,13 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             ? (i18nTextKey.SPECTATOR_ABORT, i18nTextKey.SPECTATOR_ABORT_REASON_UNKNOWN)
             : (i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE, i18nTextKey.MATCHMAKING_ERROR_CREATION);
         PopupInfoUI.Tell(GameSingleton.GetText(title), GameSingleton.GetText(reason));
-        if (ZepMain.FightInfo is { IsReco: true, IsSpectator: false })
-            ZepMain.Connection!.Write(new ResignCmd(), ZepServerConnection.GAME_SERVICE_ID);
+        if (!isThere || !fight!.IsSpectator)
+        {
+            bool isSecond = s_failedIn == GameSingleton.Instance;
+            if (isSecond)
+                ZepMain.Connection!.Write(new ResignCmd(), ZepServerConnection.GAME_SERVICE_ID);
+            s_failedIn = isSecond ? null : GameSingleton.Instance;
+        }
         if (isThere)
             fight!.ReturnToMenu(states);
         else

@@ -91,7 +91,7 @@ internal static class AccountFile
             MakeTables(database);
             try
             {
-                if (isSecured)
+                if (isSecured && HasContent(copy))
                     Ask(database, $"PRAGMA user_version = {MarkOf(copy)}");
             }
             catch (SqliteException e) when (e.SqliteErrorCode == FULL)

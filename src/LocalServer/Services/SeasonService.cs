@@ -18,7 +18,8 @@ public sealed record SeasonLog
     /// <summary>Those that he wasn't paid for yet.</summary>
     public Dictionary<uint, SeasonEnd> Ended { get; init; } = [];
 
-    public SortedDictionary<uint, LeftSeason> Left { get; init; } = [];
+    /// <summary>Null in accounts from when nobody kept that.</summary>
+    public SortedDictionary<uint, LeftSeason>? Left { get; set; }
 
     /// <summary>So many an administrator has ended before their time.</summary>
     public uint Ahead { get; set; }
@@ -34,7 +35,7 @@ public sealed record SeasonEnd(int Level, int Place);
 /// <summary>Each month, in UTC, is a season. Its end halves the rank, and pays for the best one when the player asks for it.</summary>
 public sealed class SeasonService(Realm realm) : IGameService
 {
-    private const int MOST_LEFT = 24;
+    private const uint MOST_LEFT = 24;
 
     private uint Current => realm.Seasons.Current;
 
@@ -73,9 +74,14 @@ public sealed class SeasonService(Realm realm) : IGameService
     private SeasonLog Recall(Account account)
     {
         var log = realm.Store.Recall<SeasonLog>(account);
-        if (log.Current != 0)
+        if (log.Left != null)
             return log;
-        log.Current = Current;
+        log.Left = [];
+        // Of older seasons it is only known which of them wait to be paid.
+        for (uint season = Math.Max(log.Current, MOST_LEFT) - MOST_LEFT + 1; season < log.Current; season++)
+            log.Left[season] = new(RankService.Begin(Math.Max(1, log.LastBest)).ToByteArray(), IsPaid: !log.Ended.ContainsKey(season));
+        if (log.Current == 0)
+            log.Current = Current;
         realm.Store.Keep(account, log);
         return log;
     }
@@ -88,22 +94,22 @@ public sealed class SeasonService(Realm realm) : IGameService
     {
         var state = realm.Accounts.Find(account);
         var rank = state.SeasonRank;
-        bool isPaid = log.Left.GetValueOrDefault(log.Current)?.IsPaid == true;
-        log.Left[log.Current] = new(rank.ToByteArray(), isPaid);
+        var all = log.Left!;
+        bool isPaid = all.GetValueOrDefault(log.Current)?.IsPaid == true;
+        all[log.Current] = new(rank.ToByteArray(), isPaid);
         if (log.Current < season && !isPaid)
             log.Ended[log.Current] = new(rank.BestLevel, realm.Seasons.PlaceOf(rank, realm.Store.Recall<LadderLog>(account).Rating, log.Current));
         log.Ended.Remove(season); // it goes on
 
-        log.LastBest = 0;
-        if (log.Left.LastOrDefault(l => l.Key < season).Value is { } before)
+        if (all.LastOrDefault(l => l.Key < season).Value is { } before)
         {
             log.LastBest = RankOf(before).BestLevel;
             rank = RankService.Begin(Math.Max(1, log.LastBest / 2));
         }
-        if (log.Left.TryGetValue(season, out var left) && RankOf(left) is var known && (known.Level, known.Xp).CompareTo((rank.Level, rank.Xp)) > 0)
+        if (all.TryGetValue(season, out var left) && RankOf(left) is var known && (known.Level, known.Xp).CompareTo((rank.Level, rank.Xp)) > 0)
             rank = known;
-        if (log.Left.Count > MOST_LEFT)
-            log.Left.Remove(log.Left.Keys.First());
+        if (all.Count > MOST_LEFT)
+            all.Remove(all.Keys.First());
         log.Current = season;
         state.SeasonRank = rank;
         state.SeasonsToReward.Clear();
@@ -123,13 +129,13 @@ public sealed class SeasonService(Realm realm) : IGameService
     /// <summary>Each season is paid once.</summary>
     private void Claim(Client client, ClaimRewardForSeasonCmd command)
     {
-        var log = realm.Store.Recall<SeasonLog>(client.Account);
+        var log = Recall(client.Account);
         if (!log.Ended.Remove(command.SeasonId, out var end))
         {
             client.Send(new RewardForSeasonErrorEvent());
             return;
         }
-        if (log.Left.TryGetValue(command.SeasonId, out var left))
+        if (log.Left?.TryGetValue(command.SeasonId, out var left) == true)
             log.Left[command.SeasonId] = left with { IsPaid = true };
         realm.Store.Keep(client.Account, log);
         var state = realm.Accounts.Find(client.Account);

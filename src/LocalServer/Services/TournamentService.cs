@@ -198,7 +198,7 @@ public sealed class TournamentService(Realm realm) : IGameService
         if (m_fighting.Contains(account.Id) && IsBusy(account))
             return;
         var cup = Recall(account);
-        if (cup.Stage != CupStage.None && cup.Week != Week)
+        if (cup.Week != Week)
             cup = TurnTo(client, cup);
         if (cup.Stage == CupStage.None && IsGood(account))
             cup = Begin(client);
@@ -211,13 +211,14 @@ public sealed class TournamentService(Realm realm) : IGameService
     {
         var shelf = realm.Store.Recall<CupShelf>(client.Account);
         shelf.Cups.RemoveAll(c => c.Week == cup.Week);
-        shelf.Cups.Add(cup with { IsPaid = cup.IsPaid || (cup.Week < Week && IsWorthPrize(cup)) });
+        if (cup.Stage != CupStage.None)
+            shelf.Cups.Add(cup with { IsPaid = cup.IsPaid || (cup.Week < Week && IsWorthPrize(cup)) });
         if (shelf.Cups.Count > MOST_CUPS)
             shelf.Cups.RemoveAt(0);
         realm.Store.Keep(client.Account, shelf);
         while (IsOn(cup) && cup.Week < Week)
             Advance(client, cup);
-        cup = shelf.Cups.Find(c => c.Week == Week) ?? new();
+        cup = shelf.Cups.Find(c => c.Week == Week) ?? new() { Week = Week };
         realm.Store.Keep(client.Account, cup);
         if (IsOn(cup))
             Tell(client);

@@ -97,6 +97,7 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     {
         if (!Enabled)
             return;
+        FightState.NoteShown();
         if (IsMine(playerIndex))
             Goto<MyTurnFightState>();
         else
