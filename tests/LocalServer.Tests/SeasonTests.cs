@@ -117,6 +117,30 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(18, m_server.Accounts.Recall<SeasonLog>(m_server.Realm.Online.Single().Account).LastBest);
     }
 
+    /// <summary>It was last left there by an older version.</summary>
+    [Fact]
+    public async Task An_account_that_comes_back_from_the_future_keeps_the_season_just_left()
+    {
+        m_clock.Now = new(2027, 2, 5, 20, 0, 0, TimeSpan.Zero);
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        var done = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        m_server.Loop.Post(() =>
+        {
+            m_server.Accounts.Keep(m_server.Realm.Online.Single().Account, new SeasonLog { Current = 110 });
+            done.SetResult();
+        });
+        await done.Task;
+        client.LoadAccount();
+        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["player/seasonRank"](m_server.Realm.Online.Single(), ["20"]));
+        client.Await<PlayerSeasonalRankUpdateEvent>();
+        m_clock.Now = new(2036, 1, 5, 20, 0, 0, TimeSpan.Zero);
+        client.LoadAccount();
+        m_clock.Now = new(2027, 2, 6, 20, 0, 0, TimeSpan.Zero);
+        Assert.Equal(20, client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonRank.Level);
+    }
+
     [Theory]
     [InlineData(5, QuestState.Rewarded)]
     [InlineData(3, QuestState.Running)]

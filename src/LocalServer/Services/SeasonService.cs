@@ -35,7 +35,7 @@ public sealed record SeasonEnd(int Level, int Place);
 /// <summary>Each month, in UTC, is a season. Its end halves the rank, and pays for the best one when the player asks for it.</summary>
 public sealed class SeasonService(Realm realm) : IGameService
 {
-    private const uint MOST_LEFT = 24;
+    private const uint MOST_LEFT = 24, GUESSED = 12;
 
     private uint Current => realm.Seasons.Current;
 
@@ -78,7 +78,7 @@ public sealed class SeasonService(Realm realm) : IGameService
             return log;
         log.Left = [];
         // Of older seasons it is only known which of them wait to be paid.
-        for (uint season = Math.Max(log.Current, MOST_LEFT) - MOST_LEFT + 1; season < log.Current; season++)
+        for (uint season = Math.Max(log.Current, GUESSED) - GUESSED + 1; season < log.Current; season++)
             log.Left[season] = new(RankService.Begin(Math.Max(1, log.LastBest)).ToByteArray(), IsPaid: !log.Ended.ContainsKey(season));
         if (log.Current == 0)
             log.Current = Current;
@@ -109,7 +109,7 @@ public sealed class SeasonService(Realm realm) : IGameService
         if (all.TryGetValue(season, out var left) && RankOf(left) is var known && (known.Level, known.Xp).CompareTo((rank.Level, rank.Xp)) > 0)
             rank = known;
         if (all.Count > MOST_LEFT)
-            all.Remove(all.Keys.First());
+            all.Remove(all.Keys.First(s => s != log.Current)); // the one just left may be the right one
         log.Current = season;
         state.SeasonRank = rank;
         state.SeasonsToReward.Clear();

@@ -117,6 +117,7 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
         if (message.TimeLeft is { } timeLeft && message.TurnTime is { } turnTime)
             ZepMain.FrontGameUI!.ChangeTimer(timeLeft, turnTime);
         Machine.IsInAReadyState = true;
+        FightState.NoteShown();
     }
 
     private static void FillHands(FightSession fight, ReconnectionStateInfoEvent message)
