@@ -14,12 +14,12 @@ public sealed partial class GuideTests
     [Fact]
     public void The_worked_example_builds_as_it_stands()
     {
-        // Texts and screens' numbers are added by hand before, so others stand in for them here.
+        // Texts and screens' numbers are added by hand before, so others stand in for them here. And somebody may have built the lighthouse.
         var files = Block().Matches(File.ReadAllText(Repository.Path("docs/client.md"))).Select(static b => NewName().Replace(b.Groups[1].Value, static n => n.Value switch
         {
             ['U', ..] => "UIMenu.MainMenuUI",
             _ => "i18nTextKey.UI_BACK",
-        })).Where(static code => code.Contains("\nnamespace ", StringComparison.Ordinal)).ToLookup(static code => code.Contains("[Fact]", StringComparison.Ordinal));
+        }).Replace("Lighthouse", "Guide", StringComparison.Ordinal)).Where(static code => code.Contains("\nnamespace ", StringComparison.Ordinal)).ToLookup(static code => code.Contains("[Fact]", StringComparison.Ordinal));
         Assert.NotEmpty(files[false]);
         Assert.NotEmpty(files[true]);
         var screen = Compile("Lighthouse", "src/Game/Game.csproj", files[false], []);
