@@ -1,3 +1,4 @@
+using Corvane.ZEP.Fights.Flow;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;

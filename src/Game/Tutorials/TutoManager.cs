@@ -1,6 +1,7 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Screens;
 
