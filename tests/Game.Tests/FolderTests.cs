@@ -7,9 +7,8 @@ public sealed partial class FolderTests
 {
     private const string PAGE = "docs/client.md", FIGHTS = "Fights";
 
-    private const string ADVICE = $"""
-        A folder of src/Game uses only those that {PAGE} lists below it ("Floors"). Move the class down, or let the lower folder offer an event or a list for the upper one.
-        """;
+    private const string ADVICE
+        = $"A folder uses only those that {PAGE} lists below it (\"Floors\"): move the class, or let the lower folder offer an event or a list that the upper one adds to.";
 
     /// <summary>In larger circles nothing can be read or changed by itself. This one is the board, with all that stands on it and around it.</summary>
     private const int LARGEST_CIRCLE = 47;
@@ -64,7 +63,7 @@ public sealed partial class FolderTests
     private static void ExpectNone(IEnumerable<string> problems, string advice = "")
     {
         string all = string.Join("\n", problems.Order());
-        Assert.True(all.Length == 0, $"{all}\n{advice}");
+        Assert.True(all.Length == 0, $"{all}\n{advice}".TrimEnd());
     }
 
     /// <summary>The files that can all be reached from each other.</summary>

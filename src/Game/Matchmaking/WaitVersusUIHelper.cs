@@ -1,5 +1,5 @@
-using Corvane.ZEP.Fights.Flow;
 using com.corvane.zep.data;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
 
