@@ -12,17 +12,20 @@ internal sealed class Rasteriser(string cacheFolder)
     // A first build draws all pictures, which takes its time; whoever changes some wants to hear of them at once.
     private const int MANY = 50;
 
+    // In pixels, a side. Not every graphics card takes larger ones.
+    private const int LARGEST = 8192;
+
     /// <summary>The names of the remembered pictures that this build needed.</summary>
     private readonly HashSet<string> m_used = [];
 
     public Picture Draw(PicturePlan plan)
     {
         if (!plan.IsSvg)
-            return Picture.Decode(plan.File);
+            return Mishap.Name(plan.Shown, () => Picture.Decode(plan.File, LARGEST));
         string path = Path.Combine(cacheFolder, Use(plan));
         if (File.Exists(path))
             return Load(path);
-        var drawn = DrawSvg(plan);
+        var drawn = Mishap.Name(plan.Shown, () => DrawSvg(plan));
         Save(drawn, path);
         return drawn;
     }
@@ -98,6 +101,8 @@ internal sealed class Rasteriser(string cacheFolder)
         if (picture == null || picture.CullRect.IsEmpty)
             throw new ContentException(new(plan.Shown, 1, 1, "The picture is empty or can't be read"));
         float scale = plan.Settings.Scale;
+        if (Math.Max(picture.CullRect.Width, picture.CullRect.Height) * scale > LARGEST)
+            throw new ContentException(new(plan.Shown, 1, 1, FormattableString.Invariant($"The picture is {picture.CullRect.Width * scale:0} by {picture.CullRect.Height * scale:0} pixels; {LARGEST} is the most")));
         var info = new SKImageInfo((int)MathF.Ceiling(picture.CullRect.Width * scale), (int)MathF.Ceiling(picture.CullRect.Height * scale),
             SKColorType.Rgba8888, SKAlphaType.Premul);
         using var bitmap = new SKBitmap(info);
@@ -126,7 +131,7 @@ internal sealed class Rasteriser(string cacheFolder)
 
     private static void Save(Picture picture, string path)
     {
-        string fresh = $"{path}.{Environment.CurrentManagedThreadId}";
+        string fresh = $"{path}.{Guid.NewGuid():N}"; // another build may make the same
         using (var writer = new BinaryWriter(new BrotliStream(File.Create(fresh), CompressionLevel.Fastest)))
         {
             writer.Write(picture.Width);
