@@ -21,14 +21,16 @@ internal sealed class Rasteriser(string cacheFolder)
     public Picture Draw(PicturePlan plan)
     {
         if (!plan.IsSvg)
-            return Mishap.Name(plan.Shown, () => Picture.Decode(plan.File, LARGEST));
+            return Make(plan);
         string path = Path.Combine(cacheFolder, Use(plan));
         if (File.Exists(path))
             return Load(path);
-        var drawn = Mishap.Name(plan.Shown, () => DrawSvg(plan));
+        var drawn = Make(plan);
         Save(drawn, path);
         return drawn;
     }
+
+    private static Picture Make(PicturePlan plan) => Mishap.Name(plan.Shown, () => plan.IsSvg ? DrawSvg(plan) : Picture.Decode(plan.File, LARGEST));
 
     /// <summary>Remembers pictures that this build doesn't draw.</summary>
     public void Keep(IEnumerable<PicturePlan> pictures)
@@ -61,7 +63,7 @@ internal sealed class Rasteriser(string cacheFolder)
     /// <summary>What is wrong with pictures that were never drawn, for who is told of other mistakes and doesn't get as far as drawing.</summary>
     public IEnumerable<ContentProblem> FindBroken(IEnumerable<PicturePlan> pictures)
     {
-        var fresh = pictures.Where(p => p.IsSvg && !File.Exists(Path.Combine(cacheFolder, Use(p)))).ToList();
+        var fresh = pictures.Where(p => !p.IsSvg || !File.Exists(Path.Combine(cacheFolder, Use(p)))).ToList();
         foreach (var plan in fresh)
         {
             if (PictureFaults.Find(plan) is { } problem)
@@ -75,7 +77,7 @@ internal sealed class Rasteriser(string cacheFolder)
     {
         try
         {
-            DrawSvg(plan);
+            Make(plan);
             return null;
         }
         catch (ContentException e)
