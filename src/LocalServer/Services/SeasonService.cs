@@ -7,8 +7,10 @@ using Google.Protobuf;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>The seasons of a player: the one in which his rank counts, and how he left others.</summary>
-public sealed record SeasonLog
+public sealed record SeasonLog : IKept
 {
+    public static string Kind => "SeasonLog";
+
     /// <summary>0 before the first one.</summary>
     public uint Current { get; set; }
 
