@@ -34,6 +34,7 @@ public sealed class OldFolderTests : IDisposable
 
     private static readonly Dictionary<string, Content> s_folders = new()
     {
+        // From before quests knew their day: a message told it.
         ["1"] = new(ChangeSettings,
         [
             Own(new Acquaintances { Last = [12, 40] }),
@@ -144,7 +145,8 @@ public sealed class OldFolderTests : IDisposable
         var all = s_folders.Values.SelectMany(static f => f.Records).ToList();
         var kinds = typeof(IKept).Assembly.GetTypes().Where(static t => t.IsClass && t.IsAssignableTo(typeof(IKept)))
             .Select(static t => (string)t.GetProperty(nameof(IKept.Kind))!.GetValue(null)!).ToList();
-        Assert.Equal(kinds.Distinct(), kinds); // two of one name would replace each other
+        var twice = kinds.GroupBy(static k => k).Where(static g => g.Count() > 1).Select(static g => g.Key);
+        Assert.True(!twice.Any(), $"Two records are kept as {string.Join(", ", twice)}: they would replace each other.");
         var missing = kinds.Where(static k => k != "AtHome").Concat(KeptMessages.All.Select(static m => m.FullName)).Except(all.Select(static k => k.Kind)).ToList();
         // A member that has its usual value everywhere could be renamed, and nobody would notice.
         missing.AddRange(all.GroupBy(static k => k.Kind).SelectMany(static g => g.Select(static k => k.Usual).Aggregate(static (a, b) => [.. a.Intersect(b)]).Select(m => $"{g.Key}.{m}")));
@@ -261,6 +263,7 @@ public sealed class OldFolderTests : IDisposable
         string made = Begin();
         using (var store = Open())
         {
+            store.Welcome(store.CreateGuest("en", "Earlybird").Account);
             var (guest, password) = store.CreateGuest("en", GUEST_NAME);
             store.Welcome(guest);
             var account = store.Create(LOGIN, PASSWORD, "fr", NAME)!;
