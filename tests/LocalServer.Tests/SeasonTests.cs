@@ -97,6 +97,16 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal((rank, paid), (account.SeasonRank.Level, string.Join(' ', taken)));
     }
 
+    /// <summary>Who signs in on a wrong date would have to wait for all months up to it.</summary>
+    [Fact]
+    public void Decades_ahead_residents_fare_as_in_the_second_year()
+    {
+        m_clock.Now = new(2027, 12, 5, 20, 0, 0, TimeSpan.Zero);
+        var near = m_server.Realm.Seasons.Now;
+        m_clock.Now = m_clock.Now.AddYears(72);
+        Assert.Equal(near, m_server.Realm.Seasons.Now);
+    }
+
     /// <summary>It doesn't say how the player left his seasons.</summary>
     [Fact]
     public async Task An_account_from_before_bears_a_wrong_date_as_well()

@@ -147,6 +147,7 @@ public sealed class OldFolderTests : IDisposable
             .Select(static t => (string)t.GetProperty(nameof(IKept.Kind))!.GetValue(null)!).ToList();
         var twice = kinds.GroupBy(static k => k).Where(static g => g.Count() > 1).Select(static g => g.Key);
         Assert.True(!twice.Any(), $"Two records are kept as {string.Join(", ", twice)}: they would replace each other.");
+        // The accounts' own one isn't seen from here; FindGuest reads it.
         var missing = kinds.Where(static k => k != "AtHome").Concat(KeptMessages.All.Select(static m => m.FullName)).Except(all.Select(static k => k.Kind)).ToList();
         // A member that has its usual value everywhere could be renamed, and nobody would notice.
         missing.AddRange(all.GroupBy(static k => k.Kind).SelectMany(static g => g.Select(static k => k.Usual).Aggregate(static (a, b) => [.. a.Intersect(b)]).Select(m => $"{g.Key}.{m}")));
