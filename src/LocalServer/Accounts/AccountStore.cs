@@ -187,17 +187,22 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>Keeps a message as the account's one record of its kind.</summary>
-    public void Save(Account account, IMessage record) => WriteRecord(account, record.Descriptor.FullName, record.ToByteArray());
+    public void Save(Account account, IMessage record)
+    {
+        if (!KeptMessages.All.Contains(record.Descriptor))
+            throw new ArgumentException($"{record.Descriptor.FullName} may mean something else to another service. Keep a record of your own, with the message in it.");
+        WriteRecord(account, record.Descriptor.FullName, record.ToByteArray());
+    }
 
     /// <summary>Like <see cref="Load"/>, for what no message tells.</summary>
-    public T Recall<T>(Account account) where T : class, new()
-        => Read(account, typeof(T).Name, static data => JsonSerializer.Deserialize<T>(data)) ?? new();
+    public T Recall<T>(Account account) where T : class, IKept, new()
+        => Read(account, T.Kind, static data => JsonSerializer.Deserialize<T>(data)) ?? new();
 
-    public void Keep<T>(Account account, T record) where T : class => WriteRecord(account, typeof(T).Name, JsonSerializer.SerializeToUtf8Bytes(record));
+    public void Keep<T>(Account account, T record) where T : class, IKept => WriteRecord(account, T.Kind, JsonSerializer.SerializeToUtf8Bytes(record));
 
     /// <summary>All for whom such a record was kept.</summary>
-    public IReadOnlyList<Account> Owners<T>() where T : class
-        => Select("id IN (SELECT account FROM records WHERE kind = $1)", typeof(T).Name).ConvertAll(static f => f.Account);
+    public IReadOnlyList<Account> Owners<T>() where T : class, IKept
+        => Select("id IN (SELECT account FROM records WHERE kind = $1)", T.Kind).ConvertAll(static f => f.Account);
 
     /// <summary>All that is kept meanwhile is kept together; nothing is when it throws.</summary>
     public void Together(Action changes)
@@ -371,8 +376,10 @@ public sealed class AccountStore : IDisposable
         return command;
     }
 
-    private sealed class AtHome
+    private sealed class AtHome : IKept
     {
+        public static string Kind => "AtHome";
+
         public int Turn { get; set; }
     }
 }
