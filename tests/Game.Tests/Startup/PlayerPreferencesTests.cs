@@ -109,15 +109,15 @@ public sealed class PlayerPreferencesTests : IDisposable
     {
         (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword) = ("mira", "moth"); // from before there were several
         PlayerPreferences.Save();
-        PlayerPreferences.UseServer("first");
+        PlayerPreferences.UseServer("first", "first");
         Assert.Equal(("mira", "moth"), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
-        PlayerPreferences.UseServer("second");
+        PlayerPreferences.UseServer("second", "second");
         Assert.Equal(("", ""), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
         (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword) = ("ada", "owl");
-        PlayerPreferences.UseServer("first");
+        PlayerPreferences.UseServer("first", "first");
         Assert.Equal(("mira", "moth"), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
         PlayerPreferences.Load();
-        PlayerPreferences.UseServer("second");
+        PlayerPreferences.UseServer("second", "second");
         Assert.Equal(("ada", "owl"), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
         PlayerPreferences.DeleteAll();
         Assert.Null(Secrets.Get("GuestPassword@second"));
@@ -137,8 +137,8 @@ public sealed class PlayerPreferencesTests : IDisposable
 
         // Each server counts its accounts from the start.
         PlayerPreferences.ShowHelpTooltip = false;
-        PlayerPreferences.UseServer("first");
-        PlayerPreferences.UseServer("second");
+        PlayerPreferences.UseServer("first", "first");
+        PlayerPreferences.UseServer("second", "second");
         PlayerPreferences.LoadPlayerPrefs();
         Assert.True(PlayerPreferences.ShowHelpTooltip);
 
