@@ -124,6 +124,43 @@ public sealed class PlayerPreferencesTests : IDisposable
     }
 
     [Fact]
+    public void A_server_that_says_who_it_is_is_known_wherever_it_is()
+    {
+        Prefs.Set("KnownServers", "own\nhttp://host:1/urls\nhttp://host:2/urls"); // as an older version left them
+        Prefs.Set("GuestLogin@http://host:1/urls", "[GUEST]ada");
+        Prefs.Set("LastLogin@http://host:2/urls", "mira");
+        Prefs.Set("UseGuest", 0);
+        PlayerPreferences.Load();
+        Assert.Equal(("[GUEST]ada", "", true), Use("", 1)); // it hasn't answered yet
+        Assert.Equal(("[GUEST]ada", "", true), Use("host A", 1));
+        Assert.Equal(("", "mira", false), Use("http://host:2/urls", 2)); // has no name
+
+        Assert.Equal(("", "", true), Use("", 3));
+        Assert.True(PlayerPreferences.AutoLogin);
+        Assert.Equal(("[GUEST]ada", "", true), Use("host A", 3));
+        Assert.False(PlayerPreferences.AutoLogin); // anybody may call himself so
+        PlayerPreferences.Load();
+        Use("host A", 3);
+        Assert.False(PlayerPreferences.AutoLogin);
+        PlayerPreferences.TrustServer();
+        PlayerPreferences.Save();
+        PlayerPreferences.Load();
+        Use("host A", 3);
+        Assert.True(PlayerPreferences.AutoLogin);
+
+        Assert.Equal(("", "", true), Use("host B", 1)); // another one has taken the port
+        PlayerPreferences.GuestLogin = "[GUEST]eve";
+        Assert.Equal(("[GUEST]ada", "", true), Use("host A", 3));
+        Assert.Equal(("[GUEST]eve", "", true), Use("host B", 1));
+
+        static (string Guest, string Account, bool UseGuest) Use(string identity, int port)
+        {
+            PlayerPreferences.UseServer(identity, $"http://host:{port}/urls");
+            return (PlayerPreferences.GuestLogin, PlayerPreferences.LastLogin, PlayerPreferences.UseGuest);
+        }
+    }
+
+    [Fact]
     public void Each_account_has_its_own_hints()
     {
         SignIn(-123);
