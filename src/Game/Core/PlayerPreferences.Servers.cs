@@ -24,14 +24,19 @@ public static partial class PlayerPreferences
         int index = known.FindIndex(s => s.Identity == identity);
         // An older version only knew the address.
         if (index < 0)
-            index = known.FindIndex(s => s.Address == address && (identity.Length == 0 || s.Identity == address));
-        var server = index >= 0 ? known[index] : new(identity, FindFreeSuffix(known, address), address);
+            index = known.FindIndex(s => s.Identity == address || (identity.Length == 0 && s.Address == address));
+        int like = index < 0 ? FindLike(known, identity) : -1;
+        var server = index >= 0 ? known[index] : new(identity, FindFreeSuffix(known, address), like < 0 ? address : "");
         if (identity.Length > 0)
         {
             server = server with { Identity = identity };
             Keep(known, index, server);
         }
+        if (like >= 0)
+            Keep(known, like, known[like] with { Address = "" });
         Save();
+        if (like >= 0)
+            CopyGuest(known[like].Suffix, server.Suffix);
         // Anybody can call himself like a friend's server, so a password only goes to a new address when the player wants that.
         AutoLogin &= server.Address == address;
         s_serverAddress = address;
@@ -51,6 +56,21 @@ public static partial class PlayerPreferences
         int index = known.FindIndex(static s => s.Suffix == s_serverSuffix);
         if (index >= 0)
             Keep(known, index, known[index] with { Address = s_serverAddress });
+    }
+
+    /// <summary>A friend's game of which an older version only knew the address, and which may be at another port since then. Each is taken for one at most.</summary>
+    private static int FindLike(List<KnownServer> known, string identity)
+        => known.FindLastIndex(s => s.Identity == s.Address && s.Address.StartsWith($"http://{identity.Split(' ')[0]}:", StringComparison.Ordinal)
+            && identity.Contains(' ') && Prefs.Text("GuestLogin" + s.Suffix).Length > 0);
+
+    /// <summary>The other one keeps him, too, since it may have been another game.</summary>
+    private static void CopyGuest(string from, string to)
+    {
+        foreach (string key in new[] { "GuestLogin", "GuestNickname" })
+            Prefs.Set(key + to, Prefs.Text(key + from));
+        Prefs.Save();
+        Secrets.Set("GuestPassword" + to, Secrets.Get("GuestPassword" + from));
+        s_serverSuffix = from; // so that all is read anew
     }
 
     private static void Keep(List<KnownServer> known, int index, KnownServer server)
@@ -81,6 +101,6 @@ public static partial class PlayerPreferences
         => GetBool(Prefs.Has(key) || !Prefs.Has("LastLogin" + s_serverSuffix) ? key : USE_GUEST, otherwise);
 
     /// <param name="Suffix">Ends the keys of what belongs to it.</param>
-    /// <param name="Address">Where the player last signed in.</param>
+    /// <param name="Address">Where the player last signed in; empty when he has yet to do so.</param>
     private readonly record struct KnownServer(string Identity, string Suffix, string Address);
 }

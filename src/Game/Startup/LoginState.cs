@@ -178,8 +178,8 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     /// <summary>A server may only now have said who it is. Then what the player has read was about another one, and he reads again.</summary>
     private Action IfAsShown(Action then)
     {
-        string shown = PlayerPreferences.ServerKey;
-        return () => (PlayerPreferences.ServerKey == shown ? then : GoBack)();
+        var shown = (PlayerPreferences.ServerKey, PlayerPreferences.GuestLogin);
+        return () => ((PlayerPreferences.ServerKey, PlayerPreferences.GuestLogin) == shown ? then : GoBack)();
     }
 
     private static ServerInfo ChooseServer() => GameSingleton.CurrentServerInfo ??= ZepMain.ServerList[0];

@@ -148,6 +148,17 @@ public sealed class PlayerPreferencesTests : IDisposable
         Use("host A", 3);
         Assert.True(PlayerPreferences.AutoLogin);
 
+        Prefs.Set("KnownServers", Prefs.Text("KnownServers") + "\nhttp://host:7/urls");
+        Prefs.Set("GuestLogin@http://host:7/urls", "[GUEST]pip");
+        Secrets.Set("GuestPassword@http://host:7/urls", "moth");
+        PlayerPreferences.Load();
+        Use("", 8);
+        Assert.Equal(("[GUEST]pip", "", true), Use("host C", 8)); // perhaps the old one, which had no name yet
+        Assert.Equal((false, "moth"), (PlayerPreferences.AutoLogin, PlayerPreferences.GuestPassword));
+        PlayerPreferences.ForgetGuest(); // it was another one
+        Assert.Equal(("", "", true), Use("host D", 9));
+        Assert.Equal(("[GUEST]pip", "", true), Use("host E", 7));
+
         Assert.Equal(("", "", true), Use("host B", 1)); // another one has taken the port
         PlayerPreferences.GuestLogin = "[GUEST]eve";
         Assert.Equal(("[GUEST]ada", "", true), Use("host A", 3));
