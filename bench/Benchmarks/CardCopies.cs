@@ -23,7 +23,7 @@ internal static partial class CardCopies
 
     // What cards need besides: news and plain files are left out.
     private static readonly string[] s_folders =
-        ["album", "archives", "builtin", "cards", "customisations", "decks", "dungeons", "gods", "looks", "pictures", "quests", "seasons", "shop", "texts"];
+        ["album", "archives", "builtin", "cards", "customisations", "decks", "dungeons", "gods", "lessons", "looks", "pictures", "quests", "seasons", "shop", "texts"];
 
     /// <summary>Builds them and has the program read them.</summary>
     internal static void Build(string content, string folder)
@@ -67,7 +67,7 @@ internal static partial class CardCopies
             foreach (string line in texts.Skip(1))
             {
                 if (Key().Match(line) is { Success: true } key && copied.Contains(key.Groups[2].Value))
-                    more.WriteLine($"{key.Groups[1]}{int.Parse(key.Groups[2].Value) + i * STEP}\t{key.Groups[3]}{(key.Groups[1].Value.Contains("NAME") ? $" {(char)('a' + i)}" : "")}");
+                    more.WriteLine($"{key.Groups[1]}{int.Parse(key.Groups[2].Value) + i * STEP}\t{key.Groups[3]}{(key.Groups[1].Value.Contains("NAME") ? $" {i}" : "")}");
             }
         }
         more.Close();

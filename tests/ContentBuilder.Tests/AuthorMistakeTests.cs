@@ -21,6 +21,7 @@ public sealed class AuthorMistakeTests : IDisposable
 
     [Fact]
     public void In_texts() => Check(
+        ("texts/cards.tsv", "CARD_DESC_3015\t@damage@", "CARD_DESC_3015\t¦@damage:99999999999@", "CARD_DESC_3015 has a single @"),
         ("texts/quests.tsv", "Win a fight.", "¦\"Win\na fight.\"", "This text goes on in another line; write \\n for a line break"),
         ("texts/quests.tsv", "Play 10 spells.", "¦Play <b>10</b> spells.", "QUEST_DESC_3 shows <b> as it stands: only descriptions of cards have bold words"),
         ("texts/cards.tsv", "Brings its own door: arrives with 2 <b>armour</b>", "¦Arrives with 2 <strong>armour</strong>", "CARD_DESC_3004 shows <strong> as it stands; there is <b>"),
@@ -438,6 +439,17 @@ public sealed class AuthorMistakeTests : IDisposable
         ("pictures/summons/capling.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"400\"", "¦<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"600\"", "The picture is 600 by 400, and those of this folder are 400 by 400"),
         ("archives/audio/lagoon/Lagoon.xml", "loop=\"yes\" fade=\"2\"", "¦loop=\"no\" fade=\"2\"", "event:/air/fight would end after the first round"),
         ("archives/environments/pond/Pond.xml", "", "<¦EnvironmentBackgroundDefinition backgroundView=\"MeadowView\"/>", "No fight is held in this place: src/LocalServer/Fights/Scenery.cs"));
+
+    /// <summary>Each of them once ended the build with an exception, or never, or the game that was built.</summary>
+    [Fact]
+    public void That_nobody_thought_of() => Check(
+        ("pictures/rigs/puppet.xml", "<Sound frame=\"13\" event=\"event:/fight/voice\"/>", "<¦Sound frame=\"13\"/>", "A Sound says in which frame it is heard"),
+        ("looks/puppets/mossback/mossback.xml", "frames=\"", "¦frames=\"2000000", "A symbol has 1 to 100000 frames"),
+        ("looks/icons/icons.txt", "bell Notifications", "¦bell 99999999", "'bell 99999999' is not our icon's name"),
+        ("lessons/words.tsv", "1/Beginning/2 Grask", "¦99999999999/Beginning/2 Grask", "99999999999/Beginning/2 Grask doesn't tell lesson"),
+        ("cards/solunne/eclipse.json", "\"View\": {", "¦\"View\": {\"a b\": 1, ", "View: 'a b' is no name"),
+        ("builtin/i18n/SupportedLanguageList.xml", "culture=\"fr-FR\"", "¦culture=\"fr FR\"", "'fr FR' is no culture"),
+        ("looks/effects/Seam.glsl", "", "¦{", "There are "));
 
     [Fact]
     public void In_a_name_that_a_record_gives()

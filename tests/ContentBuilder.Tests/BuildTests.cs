@@ -43,6 +43,24 @@ public sealed class BuildTests : IDisposable
         Assert.Equal(Archives(), after);
     }
 
+    /// <summary>A file then stands where a folder is needed, or the other way round.</summary>
+    [Fact]
+    public void An_archive_can_be_divided_and_joined_again()
+    {
+        string[][] steps = [["ui/a.txt", "ui/b.txt"], ["ui/one/a.txt", "ui/two/b.txt"], ["ui/a.txt", "ui/b.txt"], ["ui/one/deep/a.txt", "ui/two/b.txt"], []];
+        m_folder.Delete("archives/ui/page/Page.xml");
+        foreach (string[] files in steps)
+        {
+            foreach (string file in files)
+                m_folder["archives/" + file] = "x";
+            Assert.DoesNotContain("mistake", m_folder.Build());
+            Assert.Equal(files.Select(static f => Path.GetDirectoryName(f)!).Distinct().Order(), 
+                Archives().Where(static a => a.Contains("/ui")).Select(static a => a.Split(' ')[0]["streaming/AssetBundles/".Length..]));
+            foreach (string file in files)
+                m_folder.Delete("archives/" + file);
+        }
+    }
+
     /// <summary>It reads the records once, and without them nobody can sign in.</summary>
     [Fact]
     public void A_server_that_starts_while_the_content_is_built_finds_its_records()
@@ -149,9 +167,13 @@ public sealed class BuildTests : IDisposable
     public void A_broken_picture_is_told_beside_other_mistakes()
     {
         m_folder["looks/moon.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><g></svg>""";
+        m_folder["looks/torn.png"] = "no picture";
+        m_folder["looks/huge.svg"] = """<svg xmlns="http://www.w3.org/2000/svg" width="60000" height="60000"><path d="M1 1h9v8z"/></svg>""";
         m_folder["archives/ui/page/Page.xml"] = """<Template> <Nothing/> </Template>""";
         string log = m_folder.Build();
         Assert.Contains("content/looks/moon.svg(1,", log);
+        Assert.Contains("content/looks/torn.png(1,", log);
+        Assert.Contains("content/looks/huge.svg(1,1): The picture is 60000 by 60000 pixels", log);
         Assert.Contains("Page.xml(1,", log);
     }
 

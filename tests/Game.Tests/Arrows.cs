@@ -35,7 +35,7 @@ internal static class Arrows
     {
         string from = tree.FilePath;
         // Where one can go from a state is no need: all lead back to the menu.
-        foreach (var name in tree.GetRoot().DescendantNodes(n => n is not (UsingDirectiveSyntax or GenericNameSyntax { Identifier.Text: "Goto" })).OfType<SimpleNameSyntax>())
+        foreach (var name in tree.GetRoot().DescendantNodes(n => n is not (UsingDirectiveSyntax or GenericNameSyntax { Identifier.Text: "Goto" or "GotoCollectionState" })).OfType<SimpleNameSyntax>())
         {
             if (Declaration(model.GetSymbolInfo(name)) is not { } symbol)
                 continue;

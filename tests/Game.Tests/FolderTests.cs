@@ -1,23 +1,27 @@
+using System.Text.RegularExpressions;
+
 namespace Game.Tests;
 
-/// <summary>The client's shape: floors above one another, and on one of them the features side by side. A fight has floors of its own.</summary>
-public sealed class FolderTests
+/// <summary>The client's shape: floors above one another, as docs/client.md lists them. A fight has floors of its own.</summary>
+public sealed partial class FolderTests
 {
-    private const string LIST = "tests/Game.Tests/arrows.txt", STARTUP = "Startup", FIGHTS = "Fights";
+    private const string PAGE = "docs/client.md", FIGHTS = "Fights";
+
+    private const string ADVICE
+        = $"A folder uses only those that {PAGE} lists below it (\"Floors\"): move the class, or let the lower folder offer an event or a list that the upper one adds to.";
 
     /// <summary>In larger circles nothing can be read or changed by itself. This one is the board, with all that stands on it and around it.</summary>
     private const int LARGEST_CIRCLE = 47;
 
-    /// <summary>Each uses only those before it. Between the last and the start-up stand the features.</summary>
-    private static readonly string[] s_floors = ["Core", "Sounds", "Screens", "Network", "CardViews", "Profiles", "Bars"];
+    /// <summary>From above: each uses only those after it.</summary>
+    private static readonly string[] s_floors =
+        [.. Floor().Matches(Floors().Match(File.ReadAllText(Repository.Path(PAGE))).Value).Select(static m => m.Groups[1].Value)];
 
     /// <summary>The same within a fight: what is known, what stands on the screen, how it is shown. Above them is who leads it.</summary>
     private static readonly string[][] s_fightFloors =
         [["Model", "GameEvents", "Histories"], ["Boards", "Figures", "Effects", "Flights", "Hud"], ["Scripts", "Executors"]];
 
     private static readonly Lazy<Dictionary<(string From, string To), string>> s_arrows = new(Arrows.Find);
-
-    private static int FloorOf(string folder) => Array.IndexOf(s_floors, folder) is var floor and >= 0 ? floor : folder == STARTUP ? s_floors.Length + 1 : s_floors.Length;
 
     private static string FolderOf(string file) => file.Split('/')[0];
 
@@ -30,8 +34,16 @@ public sealed class FolderTests
     private static string Describe((string From, string To) arrow) => $"{arrow.From} uses {s_arrows.Value[arrow]} of {arrow.To}";
 
     [Fact]
-    public void Nothing_uses_what_is_above_it()
-        => ExpectNone(s_arrows.Value.Keys.Where(static a => FloorOf(FolderOf(a.From)) < FloorOf(FolderOf(a.To))).Select(Describe));
+    public void Every_folder_has_a_floor()
+    {
+        var folders = Directory.GetDirectories(Repository.Path("src/Game")).Select(static d => Path.GetFileName(d)).Where(static d => d is not ("bin" or "obj")).ToList();
+        ExpectNone(folders.Except(s_floors).Select(static f => $"{f} needs a line under \"Floors\" in {PAGE}: above all that it uses, below all that use it.")
+            .Concat(s_floors.Except(folders).Select(static f => $"{f} is gone, so it leaves the floors of {PAGE}, too.")));
+    }
+
+    [Fact]
+    public void Nothing_uses_what_is_above_it() => ExpectNone(s_arrows.Value.Keys
+        .Where(static a => Array.IndexOf(s_floors, FolderOf(a.From)) > Array.IndexOf(s_floors, FolderOf(a.To))).Select(Describe), ADVICE);
 
     [Fact]
     public void Nothing_in_a_fight_uses_what_is_above_it() => ExpectNone(WithinFights.Where(static a => FightFloorOf(a.From) < FightFloorOf(a.To)).Select(Describe));
@@ -41,21 +53,6 @@ public sealed class FolderTests
     public void What_is_known_of_a_fight_needs_only_its_events()
         => ExpectNone(WithinFights.Where(static a => FightFolderOf(a.From) == "Model" && FightFolderOf(a.To) is not ("Model" or "GameEvents")).Select(Describe));
 
-    /// <summary>With ZEP_ARROWS the list is written anew: for an arrow that has a good reason.</summary>
-    [Fact]
-    public void Features_use_only_those_that_they_are_known_to_use()
-    {
-        var arrows = s_arrows.Value.Keys
-            .Where(static a => FolderOf(a.From) != FolderOf(a.To) && FloorOf(FolderOf(a.From)) == s_floors.Length && FloorOf(FolderOf(a.To)) == s_floors.Length)
-            .GroupBy(static a => $"{FolderOf(a.From)} {FolderOf(a.To)}").OrderBy(static g => g.Key, StringComparer.Ordinal).ToList();
-        string list = Repository.Path(LIST);
-        if (Environment.GetEnvironmentVariable("ZEP_ARROWS") != null)
-            File.WriteAllLines(list, arrows.Select(static g => g.Key));
-        var known = File.ReadAllLines(list).ToHashSet();
-        ExpectNone(arrows.Where(g => !known.Contains(g.Key)).SelectMany(static g => g).Select(Describe)
-            .Concat(known.Except(arrows.Select(static g => g.Key)).Select(static gone => $"{gone}: that arrow is gone, so it leaves the list, too")));
-    }
-
     [Fact]
     public void There_is_no_large_circle()
     {
@@ -63,10 +60,10 @@ public sealed class FolderTests
         ExpectNone(large.Select(static c => $"{c.Count} files need each other: {string.Join(", ", c.Order())}"));
     }
 
-    private static void ExpectNone(IEnumerable<string> problems)
+    private static void ExpectNone(IEnumerable<string> problems, string advice = "")
     {
         string all = string.Join("\n", problems.Order());
-        Assert.True(all.Length == 0, all);
+        Assert.True(all.Length == 0, $"{all}\n{advice}".TrimEnd());
     }
 
     /// <summary>The files that can all be reached from each other.</summary>
@@ -99,4 +96,10 @@ public sealed class FolderTests
             Walk(next, arrows, seen, into);
         into.Add(file);
     }
+
+    [GeneratedRegex(@"(?<=^## Floors\n.*?^```\n).*?(?=^```)", RegexOptions.Multiline | RegexOptions.Singleline)]
+    private static partial Regex Floors();
+
+    [GeneratedRegex(@"^(\w+)", RegexOptions.Multiline)]
+    private static partial Regex Floor();
 }

@@ -1,4 +1,5 @@
 using System.Text;
+using System.Xml;
 using System.Xml.Linq;
 
 namespace Engine.ContentBuilder;
@@ -29,7 +30,15 @@ internal static class BlurredPictures
     /// <summary>The picture goes in as a whole, since a filter forgets what is clipped below it.</summary>
     private static byte[] Blur(byte[] svg)
     {
-        var picture = XElement.Load(new MemoryStream(svg));
+        XElement picture;
+        try
+        {
+            picture = XElement.Load(new MemoryStream(svg));
+        }
+        catch (XmlException)
+        {
+            return svg; // whoever draws it tells what is wrong
+        }
         var size = new[] { picture.Attribute("width"), picture.Attribute("height") };
         var space = picture.Name.Namespace;
         return Encoding.UTF8.GetBytes(new XElement(space + "svg", size,

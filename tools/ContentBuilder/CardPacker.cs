@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Text;
 using System.Text.Json;
 using System.Text.RegularExpressions;
+using System.Xml;
 using System.Xml.Linq;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
@@ -235,6 +236,8 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         if (card.ExtensionId != 0 && !file.RootElement.TryGetProperty(nameof(card.CostAP), out _))
             Report(nameof(card.CostAP), "is missing, so the card costs nothing; write it also where it is 0", isDoubt: true);
         string view = file.RootElement.TryGetProperty(MODEL, out var members) ? members.ToString() : "";
+        if (members.ValueKind == JsonValueKind.Object && members.EnumerateObject().Select(static m => m.Name).FirstOrDefault(static n => !XmlReader.IsName(n)) is { } odd)
+            Report(MODEL, $"'{odd}' is no name of a member");
         if (CardMeaning.FindUnseen(card, rules, view) is { } unseen)
             Report(MODEL, unseen, isDoubt: true);
         if (MakeModel(card, file.RootElement, rules) is { } model)
@@ -311,7 +314,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
             model!.Add(new XAttribute("throws", step.Throws), new XAttribute("halts", step.Halts ? "yes" : "no"));
         if (model != null && file.TryGetProperty(MODEL, out var members) && members.ValueKind == JsonValueKind.Object)
         {
-            foreach (var member in members.EnumerateObject())
+            foreach (var member in members.EnumerateObject().Where(static m => XmlReader.IsName(m.Name)))
             {
                 model.Attribute(member.Name)?.Remove();
                 model.Add(PlacedMarkup.From($"{MODEL}.{member.Name}", new XAttribute(member.Name, member.Value.ToString())));

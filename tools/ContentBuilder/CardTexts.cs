@@ -93,6 +93,6 @@ internal sealed partial class CardTexts : IDisposable
     private static partial Regex Twice();
 
     /// <summary>A second part tells which of several effects is meant.</summary>
-    [GeneratedRegex(@"@([^@:]+)(:\d+)?@")]
+    [GeneratedRegex(@"@([^@:]+)(:\d{1,4})?@")]
     private static partial Regex Placeholder();
 }

@@ -2,8 +2,6 @@ using System.Diagnostics;
 using System.IO.Compression;
 using System.Reflection;
 using System.Runtime.CompilerServices;
-using System.Security.Cryptography;
-using System.Text;
 using System.Text.Json;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.LocalServer;
@@ -22,6 +20,9 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
     // The same files serve each system; each asks for a manifest of its own name.
     private static readonly string[] s_platforms = ["Linux", "Windows", "OSX"];
 
+    // So many files are named as the cause of mistakes elsewhere.
+    private const int CHANGED = 5;
+
     private readonly string m_work = Path.Combine(output, ".build");
 
     /// <summary>Called when something has changed, before the work on it begins.</summary>
@@ -32,7 +33,8 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
     {
         long start = Stopwatch.GetTimestamp();
         Directory.CreateDirectory(m_work);
-        string stamp = Stamp(), stampFile = Path.Combine(m_work, "stamp");
+        string[] files = [.. Files()];
+        string stamp = KeptFiles.Key([.. files, .. Versions()]), stampFile = Path.Combine(m_work, "stamp"), soundFile = Path.Combine(m_work, "sound");
         if (File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp)
         {
             log.WriteLine("The content is up to date.");
@@ -54,9 +56,9 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             File.WriteAllText(Path.Combine(output, "missing-texts.txt"), scanner.MissingTexts);
             Check(archives, kept, problems);
         }
-        catch (ContentException e)
+        catch (Exception e)
         {
-            problems.Add(e.Problem);
+            problems.AddRange(ProblemsOf(e));
         }
         int written = 0;
         if (problems.Count > 0)
@@ -72,13 +74,9 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             {
                 written = Write(archives, kept);
             }
-            catch (ContentException e)
+            catch (Exception e)
             {
-                problems.Add(e.Problem);
-            }
-            catch (AggregateException e) when (e.Flatten().InnerExceptions.All(i => i is ContentException))
-            {
-                problems.AddRange(e.Flatten().InnerExceptions.Select(i => ((ContentException)i).Problem));
+                problems.AddRange(ProblemsOf(e));
             }
         }
         // What is meant so is told until a build has succeeded, and never again.
@@ -90,10 +88,18 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             log.WriteLine(problem);
         if (problems.Count > 0)
         {
+            // Who takes something away may read of nothing but of those who miss it.
+            string[] changed = File.Exists(soundFile) ? [.. files.Except(File.ReadAllLines(soundFile)).Concat(File.ReadAllLines(soundFile).Except(files)).Select(static f => f.Split('\t')[0]).Distinct()] : [];
+            if (!problems.Exists(p => changed.Contains(p.File)))
+            {
+                foreach (string file in changed.Take(CHANGED))
+                    log.WriteLine($"{file}: changed since the last good build, and maybe the cause");
+            }
             log.WriteLine(problems.Count == 1 ? "1 mistake; nothing was built." : $"{problems.Count} mistakes; nothing was built.");
             return false;
         }
         File.WriteAllLines(doubtsFile, doubts.Select(KeyOf));
+        File.WriteAllLines(soundFile, files);
         File.WriteAllText(stampFile, stamp);
         double seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
         log.WriteLine(written > 0 ? $"Built {written} of {archives.Count} archives in {seconds:0.0} s." : $"Built in {seconds:0.0} s: all is up to date, and no archive had to be written.");
@@ -107,6 +113,15 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
 
         // Lines move.
         static string KeyOf(ContentProblem doubt) => $"{doubt.File}: {doubt.Message}";
+    }
+
+    private static IEnumerable<ContentProblem> ProblemsOf(Exception what)
+    {
+        foreach (var e in what is AggregateException all ? [.. all.Flatten().InnerExceptions] : new[] { what })
+        {
+            // Nobody thought of the others.
+            yield return (e as ContentException)?.Problem ?? new("content", 0, 0, $"The build stumbles: {e.Message} ({e.StackTrace?.Split('\n')[0].Trim()})");
+        }
     }
 
     /// <summary>Reads all that is written for the game, or remembers what that found out when nothing of it has changed.</summary>
@@ -138,15 +153,11 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             Findings.Apply(findings!, archives);
     }
 
-    /// <summary>Changes with every file's size and date, and with the classes that content is checked against.</summary>
-    private string Stamp()
-    {
-        var all = new StringBuilder();
-        foreach (var file in new DirectoryInfo(source).EnumerateFiles("*", SearchOption.AllDirectories).OrderBy(f => f.FullName, StringComparer.Ordinal))
-            all.Append(file.FullName).Append(file.Length).Append(file.LastWriteTimeUtc.Ticks);
-        all.AppendJoin(' ', Versions());
-        return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())));
-    }
+    /// <summary>Every file as messages show it, with its size and date.</summary>
+    private IEnumerable<string> Files()
+        => new DirectoryInfo(source).EnumerateFiles("*", SearchOption.AllDirectories).Select(f => $"{Shown(f.FullName)}\t{f.Length}\t{f.LastWriteTimeUtc.Ticks}").Order(StringComparer.Ordinal);
+
+    private string Shown(string file) => $"content/{Path.GetRelativePath(source, file).Replace('\\', '/')}";
 
     private static IEnumerable<string> Versions() => Assemblies().Select(static a => $"{a.ManifestModule.ModuleVersionId}");
 
@@ -177,10 +188,11 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             before[archive.Name] = "";
         WriteKeys(before);
         rasteriser.Keep(archives.Except(changed).SelectMany(static a => a.Pictures));
+        // Before the new ones, since a folder may take the place of a file, or a file that of a folder.
+        foreach (string gone in before.Keys.Except(keys.Keys))
+            Remove(PathOf(gone));
         foreach (var archive in changed)
             writer.Write(archive, PathOf(archive.Name));
-        foreach (string gone in before.Keys.Except(keys.Keys))
-            File.Delete(PathOf(gone));
         WriteManifests(archives);
         CopyStreaming();
         new NewsWriter(source, output, kept).Write();
@@ -196,6 +208,15 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
             File.WriteAllLines(keysFile + ".new", all.Select(static k => $"{k.Key}\t{k.Value}"));
             File.Move(keysFile + ".new", keysFile, overwrite: true);
         }
+    }
+
+    /// <summary>Deletes an archive, and the folders that it leaves empty.</summary>
+    private static void Remove(string path)
+    {
+        if (File.Exists(path))
+            File.Delete(path);
+        for (string folder = Path.GetDirectoryName(path)!; Directory.Exists(folder) && !Directory.EnumerateFileSystemEntries(folder).Any(); folder = Path.GetDirectoryName(folder)!)
+            Directory.Delete(folder);
     }
 
     private string PathOf(string archive) => archive is "looks" or "builtin"

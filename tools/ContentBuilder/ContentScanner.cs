@@ -6,6 +6,7 @@ using Corvane.ZEP.Checks;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Boards;
+using Corvane.ZEP.Screens;
 
 namespace Engine.ContentBuilder;
 
@@ -32,6 +33,19 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
 
     /// <summary>How pictures are cut.</summary>
     private const string SPRITES = "sprites.xml";
+
+    /// <summary>A folder is dealt out to no more, since there aren't more first characters.</summary>
+    private const int MOST_ARCHIVES = 100;
+
+    // The game asks for these by name, and doesn't start without them or lacks a part that nobody would miss before a player does.
+    private static readonly string[] s_needed =
+    [
+        PROJECT, "builtin/Main.xml", "builtin/i18n/SupportedLanguageList.xml", "texts/boot.tsv", "texts/main.tsv", LessonWords.TABLE, "decks/CardPoolConfiguration.json",
+        "archives/data/audio/AudioConfiguration.xml",
+    ];
+
+    // Parts of other screens bear these names.
+    private static readonly UIMenu[] s_parts = [UIMenu.QuestManagerUI, UIMenu.Shop_IAPUI, UIMenu.ChallengeUI, UIMenu.QuestSummaryUI];
 
     private readonly SortedDictionary<string, ArchivePlan> m_archives = new(StringComparer.Ordinal);
     private readonly Dictionary<string, int> m_spread = [];
@@ -62,8 +76,18 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         }
         lessons?.AddTo(Archive(AssetBundleUtility.TutoDataBundleName));
         AddTexts(texts);
-        if (packer == null)
-            return;
+        if (packer != null)
+            AddRecords(packer, set, texts);
+        foreach (var one in Archives)
+        {
+            if (Archives.FirstOrDefault(a => a.Name.StartsWith(one.Name + "/", StringComparison.Ordinal)) is { } inner)
+                report(new(one.Files.Concat(inner.Files).FirstOrDefault()?.Shown ?? "content/archives", 1, 1, $"There is an archive {one.Name}, so another can't be called {inner.Name}; name the folder otherwise"));
+        }
+    }
+
+    private void AddRecords(CardPacker packer, CardSet? set, TextTables texts)
+    {
+        FindMissing();
         foreach (var problem in PlaceCheck.FindUnvisited(Archives))
             report(problem);
         if (set != null)
@@ -94,6 +118,15 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
             report(problem);
     }
 
+    private void FindMissing()
+    {
+        foreach (string file in s_needed.Where(f => !File.Exists(Path.Combine(root, f))))
+            report(new($"content/{file}", 1, 1, "The game needs this file"));
+        var written = Archives.SelectMany(static a => a.Files).Select(static f => Path.GetFileName(f.PathWithoutExtension)).ToHashSet();
+        foreach (var menu in Enum.GetValues<UIMenu>().Except(s_parts).Where(m => !written.Contains($"{m}") && !written.Contains($"{m}_Mobile")))
+            report(new("content/archives/ui/menus", 1, 1, $"The screen {menu} has no template; it is called {menu}.xml"));
+    }
+
     /// <summary>What lies where nobody looks would be missed in the game without a word.</summary>
     private void CheckFolders()
     {
@@ -115,10 +148,10 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
     {
         string folder = Path.Combine(root, "texts");
         string languages = Path.Combine(root, "builtin/i18n/SupportedLanguageList.xml");
-        var tables = new TextTables(report)
-        {
-            Supported = File.Exists(languages) ? Peek(Shown(languages), File.ReadAllBytes(languages))?.Descendants("Item").Select(static i => (string?)i.Attribute("code")).OfType<string>().ToList() : null,
-        };
+        var listed = File.Exists(languages) ? Peek(Shown(languages), File.ReadAllBytes(languages))?.Descendants("Item").ToList() : null;
+        var tables = new TextTables(report) { Supported = listed?.Select(static i => (string?)i.Attribute("code")).OfType<string>().ToList() };
+        foreach (var culture in listed?.Attributes("culture").Where(static c => !CultureName().IsMatch(c.Value)) ?? [])
+            report(ContentProblem.At(culture, $"'{culture.Value}' is no culture; write language and country, as fr-FR"));
         if (!Directory.Exists(folder))
             return tables;
         foreach (string file in Files(folder, SearchOption.AllDirectories).Where(f => f.EndsWith(".tsv", StringComparison.Ordinal)).Order(StringComparer.Ordinal))
@@ -189,10 +222,10 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         Content.ReadProject(file.Root);
         foreach (var spread in file.Root.Elements("Spread"))
         {
-            if (spread.Attribute("folder") is { } folder && int.TryParse(spread.Attribute("into")?.Value, out int into) && into > 0)
+            if (spread.Attribute("folder") is { Value.Length: > 0 } folder && int.TryParse(spread.Attribute("into")?.Value, out int into) && into is > 0 and <= MOST_ARCHIVES)
                 m_spread[folder.Value] = into;
             else
-                report(ContentProblem.At(spread, "Spread needs a folder and the number of archives in 'into'"));
+                report(ContentProblem.At(spread, $"Spread needs a folder, and in 'into' the number of its archives, 1 to {MOST_ARCHIVES}"));
         }
         foreach (var size in file.Root.Elements("Size"))
             m_sizes.Read(size);
@@ -245,6 +278,9 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
     [GeneratedRegex(@"^(\.|~\$|#|Thumbs\.db$|desktop\.ini$)|(~|\.md|\.bak|\.orig|\.swp|\.tmp)$", RegexOptions.IgnoreCase)]
     private static partial Regex OfEditor();
 
+    [GeneratedRegex("^[a-z]{2,3}-[A-Z]{2}$")]
+    private static partial Regex CultureName();
+
     private string Shown(string path) => Shown(root, path);
 
     private static string Shown(string root, string path) => Path.GetRelativePath(Path.GetDirectoryName(Path.GetFullPath(root))!, path).Replace('\\', '/');
@@ -255,26 +291,41 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         var unread = new List<SourceFile>();
         foreach (var source in archive.Files.Where(f => f.Extension == ".xml"))
         {
-            try
-            {
-                markup.Add((source, MarkupFile.Parse(source.Shown, source.Bytes)));
-            }
-            catch (ContentException e)
-            {
-                report(e.Problem);
+            Mishap.Report(source, report, () => markup.Add((source, MarkupFile.Parse(source.Shown, source.Bytes))));
+            if (markup.Count == 0 || markup[^1].Source != source)
                 unread.Add(source);
-            }
         }
-        var misfits = archive.Files.Where(f => f.Extension == ".svg" && !m_sizes.Check(f)).Select(static f => f.PathWithoutExtension).ToHashSet();
+        var misfits = new HashSet<string>();
+        foreach (var picture in archive.Files.Where(static f => f.Extension == ".svg"))
+        {
+            Mishap.Report(picture, report, () =>
+            {
+                if (!m_sizes.Check(picture))
+                    misfits.Add(picture.PathWithoutExtension);
+            });
+        }
         var rules = markup.Where(m => m.File.Root.Name == "Sprites").OrderBy(m => m.Source.Folder.Length)
             .SelectMany(m => SpriteSettings.Read(m.File, report).Select(r => (m.Source.Folder, Rule: r))).ToList();
         foreach (var (source, file) in markup.Where(m => m.File.Root.Name != "Sprites" && m.File.Root.Name != PUPPET))
-            AddMarkup(archive, source, file);
+            Mishap.Report(source, report, () => AddMarkup(archive, source, file));
         var puppets = markup.Where(m => m.File.Root.Name == PUPPET).ToDictionary(m => m.Source.PathWithoutExtension);
         // A picture of a wrong size would seem to have a wrong viewBox and wrong joints, too.
         foreach (var (source, file) in puppets.Values.Where(p => !misfits.Contains(p.Source.PathWithoutExtension)))
-            AddPuppet(archive, source, file);
+            Mishap.Report(source, report, () => AddPuppet(archive, source, file));
         foreach (var source in archive.Files.Where(f => f.Extension != ".xml" && !s_sounds.Contains(f.Extension)))
+            Mishap.Report(source, report, () => AddFile(source));
+        var named = markup.Where(m => m.File.Root.Name == "Bank").SelectMany(m => SoundsOf(m.File).Select(s => Join(m.Source.Folder, s.Name))).ToHashSet();
+        // A file that can't be read may be the bank that names them.
+        foreach (var sound in archive.Files.Where(f => s_sounds.Contains(f.Extension) && !named.Contains(f.Path) && !unread.Exists(u => f.Path.StartsWith(Join(u.Folder, ""), StringComparison.Ordinal))))
+            report(new(sound.Shown, 1, 1, "No event of a bank beside it names this sound, so nobody hears it"));
+        // What is dealt out shares one file of settings, so that some archives have nothing of a name.
+        foreach (var (_, rule) in m_spread.ContainsKey(archive.Name.Split('/')[0]) ? [] : rules.Where(r => !r.Rule.IsUsed))
+            report(ContentProblem.At(rule.At, $"No picture here is called {rule.Name}"));
+        // Each picture is there as a sprite and as a texture.
+        foreach (var same in archive.Assets.Where(static a => a.Entry.Kind != "Texture").GroupBy(a => (a.Entry.Kind, a.Entry.Path.ToUpperInvariant())).Where(g => g.Count() > 1))
+            report(new(same.Last().Source!.Shown, 1, 1, $"{same.First().Source!.Shown} has the same name"));
+
+        void AddFile(SourceFile source)
         {
             string name = Path.GetFileName(source.Path);
             if (name == IconFrame.TABLE && archive.Files.Find(f => f.Folder == source.Folder && Path.GetFileName(f.Path) == IconFrame.FRAME) is { } frame)
@@ -295,22 +346,19 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
             else if (source.Extension == ScriptFile.EXTENSION)
                 AddScripts(archive, source, markup, unread);
             else if (source.Extension == ".glsl")
+            {
+                string code = Encoding.UTF8.GetString(source.Bytes);
+                foreach (var (open, close) in (ReadOnlySpan<(char, char)>)[('{', '}'), ('(', ')')])
+                {
+                    if (code.Count(c => c == open) is var opened && code.Count(c => c == close) is var closed && opened != closed)
+                        report(new(source.Shown, 1, 1, $"There are {opened} '{open}' and {closed} '{close}'"));
+                }
                 archive.Add(new(archive, new(source.PathWithoutExtension, "Shader", source.Path, "", []), source));
+            }
             else
                 archive.Add(new(archive, new(source.Path, "Raw", source.Path, "", []), source));
         }
-        var named = markup.Where(m => m.File.Root.Name == "Bank").SelectMany(m => SoundsOf(m.File).Select(s => Join(m.Source.Folder, s.Name))).ToHashSet();
-        // A file that can't be read may be the bank that names them.
-        foreach (var sound in archive.Files.Where(f => s_sounds.Contains(f.Extension) && !named.Contains(f.Path) && !unread.Exists(u => f.Path.StartsWith(Join(u.Folder, ""), StringComparison.Ordinal))))
-            report(new(sound.Shown, 1, 1, "No event of a bank beside it names this sound, so nobody hears it"));
-        // What is dealt out shares one file of settings, so that some archives have nothing of a name.
-        foreach (var (_, rule) in m_spread.ContainsKey(archive.Name.Split('/')[0]) ? [] : rules.Where(r => !r.Rule.IsUsed))
-            report(ContentProblem.At(rule.At, $"No picture here is called {rule.Name}"));
-        // Each picture is there as a sprite and as a texture.
-        foreach (var same in archive.Assets.Where(static a => a.Entry.Kind != "Texture").GroupBy(a => (a.Entry.Kind, a.Entry.Path.ToUpperInvariant())).Where(g => g.Count() > 1))
-            report(new(same.Last().Source!.Shown, 1, 1, $"{same.First().Source!.Shown} has the same name"));
     }
-
 
     private void AddMarkup(ArchivePlan archive, SourceFile source, MarkupFile file)
     {
@@ -348,16 +396,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
             report(ContentProblem.At(file.Root, $"A puppet needs its picture beside it: {Path.GetFileName(path)}.svg"));
             return;
         }
-        Puppet puppet;
-        try
-        {
-            puppet = m_puppets.Make(source, file, picture);
-        }
-        catch (ContentException e)
-        {
-            report(e.Problem);
-            return;
-        }
+        var puppet = m_puppets.Make(source, file, picture);
         foreach (var part in puppet.Parts)
             Add(archive, picture, new($"{path}/{part.Name}", picture.Shown, part.Svg, true, SpriteSettings.Default with { Pivot = part.Pivot }) { IsPart = true });
         archive.Add(new(archive, new(path, "VectorClip", source.Path, "", []), source) { Made = puppet.Clip, Markup = MarkupFile.Parse(source.Shown, puppet.Clip) });

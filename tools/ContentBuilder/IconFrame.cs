@@ -18,7 +18,7 @@ internal static class IconFrame
             string line = lines[i].Trim();
             if (line.Length == 0 || line[0] == '#')
                 continue;
-            if (line.Split(' ') is [var name, var sign] && Enum.TryParse(sign, out MaterialIconKind kind))
+            if (line.Split(' ') is [var name, var sign] && Enum.TryParse(sign, out MaterialIconKind kind) && Enum.IsDefined(kind))
                 yield return ("icon-" + name, Encoding.UTF8.GetBytes(svg.Replace("{sign}", Close(MaterialIconDataProvider.GetData(kind)))));
             else
             {

@@ -28,7 +28,7 @@ internal sealed class KeptFiles(string folder)
         if (make() is not { } made)
             return null;
         Directory.CreateDirectory(folder);
-        string fresh = $"{path}.{Environment.CurrentManagedThreadId}";
+        string fresh = $"{path}.{Guid.NewGuid():N}"; // another build may make the same
         File.WriteAllBytes(fresh, made);
         File.Move(fresh, path, overwrite: true);
         return path;

@@ -137,7 +137,7 @@ internal sealed partial class LessonWords(SourceFile table, Action<ContentProble
         return new Guid(hash.AsSpan(0, 16), bigEndian: true).ToString();
     }
 
-    [GeneratedRegex(@"^(?<lesson>\d+)/(?<context>[^/*]+)(?<beside>\*)?/\d+ (?<god>\w+)$")]
+    [GeneratedRegex(@"^(?<lesson>\d{1,4})/(?<context>[^/*]+)(?<beside>\*)?/\d+ (?<god>\w+)$")]
     private static partial Regex Key();
 
     private void Add(int lesson, string context, bool isBeside, string name, God god)

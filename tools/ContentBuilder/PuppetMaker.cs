@@ -205,12 +205,14 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
         Check(e, "name", "frames");
         foreach (var other in e.Elements().Where(static o => o.Name.LocalName is not ("Part" or "Sequence" or "Sound")))
             Report(ContentProblem.At(other, $"A Motion holds Part, Sequence and Sound, but no {other.Name}"));
-        var motion = new Motion((int)Number(e, "frames", 0), [.. e.Elements("Sequence")], [.. e.Elements("Sound")]);
-        foreach (var sound in motion.Sounds)
+        var motion = new Motion((int)Number(e, "frames", 0), [.. e.Elements("Sequence")], []);
+        foreach (var sound in e.Elements("Sound"))
         {
             Check(sound, "frame", "event");
-            if (Number(sound, "frame", 0) == 0 || sound.Attribute("event") == null)
+            if (Number(sound, "frame", 0) < 1 || sound.Attribute("event") == null)
                 Report(ContentProblem.At(sound, "A Sound says in which frame it is heard, and which event it is"));
+            else
+                motion.Sounds.Add(sound);
         }
         CheckSounds(e, motion.Frames);
         foreach (var part in e.Elements("Part"))

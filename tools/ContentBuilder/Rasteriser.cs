@@ -12,20 +12,25 @@ internal sealed class Rasteriser(string cacheFolder)
     // A first build draws all pictures, which takes its time; whoever changes some wants to hear of them at once.
     private const int MANY = 50;
 
+    // In pixels, a side. Not every graphics card takes larger ones.
+    private const int LARGEST = 8192;
+
     /// <summary>The names of the remembered pictures that this build needed.</summary>
     private readonly HashSet<string> m_used = [];
 
     public Picture Draw(PicturePlan plan)
     {
         if (!plan.IsSvg)
-            return Picture.Decode(plan.File);
+            return Make(plan);
         string path = Path.Combine(cacheFolder, Use(plan));
         if (File.Exists(path))
             return Load(path);
-        var drawn = DrawSvg(plan);
+        var drawn = Make(plan);
         Save(drawn, path);
         return drawn;
     }
+
+    private static Picture Make(PicturePlan plan) => Mishap.Name(plan.Shown, () => plan.IsSvg ? DrawSvg(plan) : Picture.Decode(plan.File, LARGEST));
 
     /// <summary>Remembers pictures that this build doesn't draw.</summary>
     public void Keep(IEnumerable<PicturePlan> pictures)
@@ -58,7 +63,7 @@ internal sealed class Rasteriser(string cacheFolder)
     /// <summary>What is wrong with pictures that were never drawn, for who is told of other mistakes and doesn't get as far as drawing.</summary>
     public IEnumerable<ContentProblem> FindBroken(IEnumerable<PicturePlan> pictures)
     {
-        var fresh = pictures.Where(p => p.IsSvg && !File.Exists(Path.Combine(cacheFolder, Use(p)))).ToList();
+        var fresh = pictures.Where(p => !p.IsSvg || !File.Exists(Path.Combine(cacheFolder, Use(p)))).ToList();
         foreach (var plan in fresh)
         {
             if (PictureFaults.Find(plan) is { } problem)
@@ -72,7 +77,7 @@ internal sealed class Rasteriser(string cacheFolder)
     {
         try
         {
-            DrawSvg(plan);
+            Make(plan);
             return null;
         }
         catch (ContentException e)
@@ -98,6 +103,8 @@ internal sealed class Rasteriser(string cacheFolder)
         if (picture == null || picture.CullRect.IsEmpty)
             throw new ContentException(new(plan.Shown, 1, 1, "The picture is empty or can't be read"));
         float scale = plan.Settings.Scale;
+        if (Math.Max(picture.CullRect.Width, picture.CullRect.Height) * scale > LARGEST)
+            throw new ContentException(new(plan.Shown, 1, 1, FormattableString.Invariant($"The picture is {picture.CullRect.Width * scale:0} by {picture.CullRect.Height * scale:0} pixels; {LARGEST} is the most")));
         var info = new SKImageInfo((int)MathF.Ceiling(picture.CullRect.Width * scale), (int)MathF.Ceiling(picture.CullRect.Height * scale),
             SKColorType.Rgba8888, SKAlphaType.Premul);
         using var bitmap = new SKBitmap(info);
@@ -126,7 +133,7 @@ internal sealed class Rasteriser(string cacheFolder)
 
     private static void Save(Picture picture, string path)
     {
-        string fresh = $"{path}.{Environment.CurrentManagedThreadId}";
+        string fresh = $"{path}.{Guid.NewGuid():N}"; // another build may make the same
         using (var writer = new BinaryWriter(new BrotliStream(File.Create(fresh), CompressionLevel.Fastest)))
         {
             writer.Write(picture.Width);

@@ -3,6 +3,7 @@ using Corvane.ZEP.Dev;
 ICommand[] commands =
 [
     new ContentCommand(),
+    new MistakesCommand(),
     new ShotCommand(),
     new RunCommand(),
     new BenchmarkCommand(),

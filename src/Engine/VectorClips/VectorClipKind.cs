@@ -7,6 +7,9 @@ namespace Engine;
 /// </summary>
 internal sealed class VectorClipKind() : AssetKind("VectorClip", typeof(VectorClipAsset))
 {
+    // Hours of them; more is a slip of the hand, and would be counted one by one.
+    private const int MOST_FRAMES = 100_000;
+
     private static readonly string[] s_partAttributes = ["name", "sprite", "symbol", "object", "at", "scale", "turn", "colour", "visible"];
 
     private static readonly Dictionary<string, (Type Type, Action<VectorPart, NumberTrack> Set)> s_fields = new()
@@ -54,8 +57,11 @@ internal sealed class VectorClipKind() : AssetKind("VectorClip", typeof(VectorCl
         CheckAttributes(e, reader, "name", "frames");
         CheckElements(e, reader, "Sequence", "Part");
         int frames = reader.Value(e, "frames", 1);
-        if (frames < 1)
-            reader.Report(e.Attribute("frames")!, "A symbol has at least one frame");
+        if (frames is < 1 or > MOST_FRAMES)
+        {
+            reader.Report(e.Attribute("frames")!, $"A symbol has 1 to {MOST_FRAMES} frames");
+            frames = 1;
+        }
         var sequences = new List<VectorSequence>();
         foreach (var sequence in e.Elements("Sequence"))
         {

@@ -306,7 +306,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         if (MainStateMachine.Instance is var machine && machine != null && machine.CurrentState != m_place)
         {
             m_place = machine.CurrentState;
-            m_conversationWindow.LeaveBehind(m_place != null && m_place.HasRoomForTalk);
+            m_conversationWindow.LeaveBehind(m_place != null && m_place.HasRoomForNews);
         }
         if (MainStateBehaviour.IsFightShown != m_isFightShown)
         {

@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.Core;
-using Corvane.ZEP.Albums;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;

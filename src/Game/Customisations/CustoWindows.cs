@@ -1,5 +1,4 @@
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Decks;
 
 namespace Corvane.ZEP.Customisations;
 

@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.CardViews.TalkingGods;
-using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Screens;
 

@@ -1,13 +1,10 @@
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Bars;
-using Corvane.ZEP.Drafts;
-using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Fights.Model;
-using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Matchmaking;
@@ -15,7 +12,6 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Tournaments;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Fights;
@@ -28,14 +24,6 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
 {
     // A fight is rather shown with a fault than loaded again and again.
     private const double SELDOM = 120;
-
-    // Fights of other kinds lead back to the choice of the next one.
-    private static readonly Dictionary<GameType, Action<MainStateMachine>> s_waysBack = new()
-    {
-        [GameType.Friendly] = ReturnFromFriend,
-        [GameType.Draft] = static machine => machine.Goto<DraftState>(),
-        [GameType.DungeonRoom] = DungeonState.ReturnFromFight,
-    };
 
     // The run of the game whose last fight couldn't be shown.
     private static GameSingleton? s_failedIn;
@@ -232,8 +220,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         // A second beginning in the same state is ignored.
         m_prepareGameFrame!.GameCreated -= OnGameCreated;
         ZepMain.Fight = new(info);
-        if (info is { IsSpectator: false, FightConfig.GameType: GameType.DungeonRoom })
-            DungeonState.FindRoom(this);
+        if (!info.IsSpectator && FightMode.All.TryGetValue(info.FightConfig.GameType, out var mode))
+            mode.Begin?.Invoke(this);
         if (!info.OpponentIsIA && !info.IsSpectator && ZepMain.Chat is var chat && chat != null)
             chat.AddOpponent(info.Opponent.Nickname, info.OpponentIsHiddenIA);
         Machine = SetupFightStateMachine();
@@ -256,22 +244,13 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             Leave();
     }
 
-    private static void ReturnFromFriend(MainStateMachine machine)
-    {
-        var rival = ZepMain.FightInfo!.Opponent.Nickname;
-        if (ZepMain.Challenge.TournamentWith(rival) is { } tournament && ZepMain.PlayerProfile!.TournamentManager.Get(tournament) != null)
-            machine.Goto<TournamentState>();
-        else
-            machine.Goto<MainMenuState>().RematchProposalWith = rival;
-    }
-
     private static void ReturnToPreviousFightState()
     {
         var machine = MainStateMachine.Instance!;
         if (ZepMain.FightInfo is not { IsSpectator: false } info)
             machine.Goto<MainMenuState>();
-        else if (s_waysBack.TryGetValue(info.FightConfig.GameType, out var goBack))
-            goBack(machine);
+        else if (FightMode.All.TryGetValue(info.FightConfig.GameType, out var mode))
+            mode.GoBack(machine);
         else
             machine.Goto<MatchMakingState>();
     }

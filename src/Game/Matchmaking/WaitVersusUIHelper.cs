@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
 

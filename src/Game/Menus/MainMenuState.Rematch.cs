@@ -1,13 +1,24 @@
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tournaments;
 
 namespace Corvane.ZEP.Menus;
 
 public sealed partial class MainMenuState
 {
     /// <summary>The friend with whom the player has just fought for fun. They may like another go.</summary>
-    public NicknameWithTag? RematchProposalWith { private get; set; }
+    private NicknameWithTag? m_rematch;
+
+    /// <summary>From a fight with a friend, which may have been one of a tournament.</summary>
+    public static void ReturnFromFight(MainStateMachine machine)
+    {
+        var rival = ZepMain.FightInfo!.Opponent.Nickname;
+        if (ZepMain.Challenge.TournamentWith(rival) is { } tournament && ZepMain.PlayerProfile!.TournamentManager.Get(tournament) != null)
+            machine.Goto<TournamentState>();
+        else
+            machine.Goto<MainMenuState>().m_rematch = rival;
+    }
 
     private IEnumerator ProposeRematch(NicknameWithTag name)
     {

@@ -32,7 +32,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
     /// <summary>Something lies over the menu that has shown itself.</summary>
     private bool IsDisplayingOverlay => ZepMain.QuestManagerUI.Running || m_isSummarising || m_isPresenting;
 
-    public override bool HasRoomForTalk => true;
+    public override bool HasRoomForNews => true;
 
     public override IEnumerator Enter()
     {
@@ -45,8 +45,8 @@ public sealed partial class MainMenuState : MainStateBehaviour
         yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName); // quests show what they give
         yield return this.ShowPage<MainMenuUI>(UIMenu.MainMenuUI, Fill);
         LaunchNextOverlay();
-        if (RematchProposalWith != null)
-            Run(ProposeRematch(RematchProposalWith));
+        if (m_rematch != null)
+            Run(ProposeRematch(m_rematch));
     }
 
     private void Fill(MainMenuUI ui)

@@ -12,8 +12,8 @@ public abstract partial class MainStateBehaviour
     /// <summary>False for what is to be seen without a word from friends.</summary>
     public virtual bool ShowsChat => true;
 
-    /// <summary>Where talk has a place of its own, and lies over nothing that the player is busy with.</summary>
-    public virtual bool HasRoomForTalk => false;
+    /// <summary>Where talk has a place of its own, and neither that nor a reward out of the blue disturbs the player in what he is busy with.</summary>
+    public virtual bool HasRoomForNews => false;
 
     /// <summary>A fight's board is on its way.</summary>
     public virtual bool IsPreparing => false;

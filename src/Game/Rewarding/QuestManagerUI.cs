@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.EvolutiveCards;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Questing;
@@ -42,7 +41,7 @@ public sealed partial class QuestManagerUI : Component
     private static MainStateBehaviour? State => MainStateMachine.Instance == null ? null : MainStateMachine.Instance.CurrentState;
 
     /// <summary>Neither before the game nor in fights, which show themselves what they bring, nor when one may begin at any moment.</summary>
-    private static bool IsInMenus => State is var state && state != null && !state.IsBeforeGame && state.ChatOccupation != ChatOccupation.InMatchMaking && ZepMain.Fight == null
+    private static bool IsInMenus => State is var state && state != null && !state.IsBeforeGame && state.ChatOccupation != ChatOccupation.InMatchMaking && ZepMain.CardFight == null
         && !MainStateBehaviour.IsFightShown;
 
     /// <summary>Begins with what is due next, if anything is and if it is the time for it.</summary>
@@ -66,7 +65,7 @@ public sealed partial class QuestManagerUI : Component
     /// main menu, or for the end of a fight.
     /// </summary>
     private static bool CanBeShownHere(PlayerQuest quest)
-        => State.Is(out MainMenuState? _) || (!quest.IsHidden && State!.ChatOccupation != ChatOccupation.InCollection);
+        => State!.HasRoomForNews || (!quest.IsHidden && State.ChatOccupation != ChatOccupation.InCollection);
 
     protected override void WhenCreated()
     {

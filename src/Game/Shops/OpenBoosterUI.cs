@@ -1,6 +1,5 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
@@ -196,7 +195,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
         {
             Pointers.SkipHaste();
             yield return null;
-            var menu = UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI);
+            var menu = UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.MainMenuUI);
             if (menu != null && menu.CurrentState == State.IDLE)
                 yield break;
         }

@@ -1,3 +1,4 @@
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Startup;
@@ -14,6 +15,7 @@ public partial class GameSingleton
     public static void Begin()
     {
         ClientStage.Current = new GameStage();
+        FightMode.All = ZepMain.FightModes;
         MainLoop.Closing = CanCloseWindow;
         Displays.Restore();
         var main = Content.Builtin<SceneObject>("Main");

@@ -1,7 +1,12 @@
 using Corvane.ZEP.Albums;
+using Corvane.ZEP.Drafts;
+using Corvane.ZEP.Dungeons;
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Questing;
@@ -23,6 +28,14 @@ public static partial class ZepMain
         static connection => new ChallengeFrame(connection),
         static connection => new SpectatorFrame(connection),
     ];
+
+    /// <summary>What features add to fights of their own, a line each.</summary>
+    internal static readonly Dictionary<GameType, FightMode> FightModes = new()
+    {
+        [GameType.Friendly] = new(MainMenuState.ReturnFromFight),
+        [GameType.Draft] = new(static machine => machine.Goto<DraftState>()),
+        [GameType.DungeonRoom] = new(DungeonState.ReturnFromFight) { Begin = DungeonState.FindRoom, ShowChests = DungeonState.ShowChests },
+    };
 
     public static void AttachFramesTo(IStrell1LikeConnection connection) => SessionFrames.Renew(connection, s_frames);
 

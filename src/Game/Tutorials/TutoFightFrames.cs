@@ -17,6 +17,13 @@ public sealed class TutoFightFrame(IStrell1LikeConnection connection, FightState
     // A playback that hangs so long doesn't hold the lesson up. While the player reads, nothing hangs.
     private const float PATIENCE = 60;
 
+    protected override IEnumerator PlaceRelics()
+    {
+        yield return TutoManager.Ask(TutoManager.OnBeforePrepareOvrin);
+        yield return base.PlaceRelics();
+        yield return TutoManager.Ask(TutoManager.OnAfterPrepareOvrin);
+    }
+
     protected override IEnumerator OnStartOfTurn(StartOfTurnEvent message)
     {
         yield return WaitForGameEventExecution();

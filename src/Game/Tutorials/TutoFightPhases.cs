@@ -1,10 +1,10 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
-using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Tutorials;

@@ -1,12 +1,13 @@
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Tutorials;
 
-// What a lesson's script wants of the fight. All fights ask; without a lesson nobody answers.
+// What a lesson's script wants of its fight.
 public static partial class TutoManager
 {
     /// <summary>In seconds: how long things stay that nobody clicks away. Newcomers read slowly, and look elsewhere first.</summary>

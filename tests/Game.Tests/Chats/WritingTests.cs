@@ -1,4 +1,3 @@
-using Corvane.ZEP.Albums;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Collections;

@@ -1,5 +1,5 @@
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Menus;
+using Corvane.ZEP.Fights.Flow;
 
 namespace Game.Tests.Menus;
 

@@ -5,7 +5,6 @@ using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Screens.Widgets;
-using Corvane.ZEP.Tutorials;
 using static Trials.FightPointer;
 
 namespace Game.Tests.Tutorials;

@@ -1,7 +1,5 @@
 using Corvane.Logging;
-using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Executors;
-using Corvane.ZEP.Menus;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
@@ -35,22 +33,20 @@ public static class EndResultExecutor
         bool hasGains = waiter.Gains.HasReward
             && waiter.LockedBarriers.All(t => t is ResultHandlerType.Quest or ResultHandlerType.WinningStreak or ResultHandlerType.Winning);
 
-        bool hasChests = waiter.Gains.HasDungeonRewards;
+        var showChests = waiter.Gains.HasDungeonRewards ? FightMode.All.GetValueOrDefault(info.FightConfig.GameType)?.ShowChests : null;
         var quests = info.FightConfig.IsTuto || waiter.LockedBarriers.Contains(ResultHandlerType.Quest) ? [] : RewardClaims.DueQuests;
 
         var o = owner.SceneObject;
         GameSingleton.Instance.BlurBoard(true, o);
         ZepMain.DisableBoardInput(true, o);
         yield return GameEventLogicExecutor.Cancel();
-        yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains && quests.Count == 0 && !hasChests, (ui, next) =>
+        yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains && quests.Count == 0 && showChests == null, (ui, next) =>
         {
             ui.SetInfo(info, end, waiter.IsOutOfCards);
             ui.OnContinueClick += next;
         });
-        if (hasChests)
-        {
-            yield return DungeonState.ShowChests(owner, waiter.Gains.DungeonRewards!, info.FightConfig.Rows, stays: !hasGains && quests.Count == 0);
-        }
+        if (showChests != null)
+            yield return showChests(owner, waiter.Gains.DungeonRewards!, info.FightConfig.Rows, !hasGains && quests.Count == 0);
         var window = new RewardWindow(CanvasLevel.Standard);
         owner.AtEnd(window.Dispose);
         var win = hasGains && quests.Count > 0 ? waiter.Gains.TakeDailyWins() : null; // a few coins need no page of their own

@@ -6,7 +6,6 @@ using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
-using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Sounds;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;

@@ -18,7 +18,6 @@ using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Tutorials;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.Fights.Frames;
@@ -125,6 +124,8 @@ public class FightFrame : ZepMessageFrame
         }
     }
 
+    protected virtual IEnumerator PlaceRelics() => PrepareOvrinState.SpawnRelics();
+
     protected virtual IEnumerator OnStartOfTurn(StartOfTurnEvent message)
     {
         yield return WaitUntilReady();
@@ -180,9 +181,7 @@ public class FightFrame : ZepMessageFrame
             yield return null;
         if (HasEnded)
             yield break;
-        yield return TutoManager.Ask(TutoManager.OnBeforePrepareOvrin);
-        yield return PrepareOvrinState.SpawnRelics();
-        yield return TutoManager.Ask(TutoManager.OnAfterPrepareOvrin);
+        yield return PlaceRelics();
         m_machine.GotoOnce<StartFightState>();
         m_machine.IsInAReadyState = true;
     }

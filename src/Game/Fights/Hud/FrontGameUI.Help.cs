@@ -5,7 +5,6 @@ using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
-using Corvane.ZEP.Tutorials;
 using TooltipUISide = Corvane.ZEP.CardViews.TooltipFactory.TooltipUISide;
 
 namespace Corvane.ZEP.Fights.Hud;

@@ -6,7 +6,7 @@ using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Sounds;
 
-namespace Corvane.ZEP.Matchmaking;
+namespace Corvane.ZEP.Fights.Flow;
 
 /// <summary>From the search for an opponent to the board: first the player alone, then both.</summary>
 public sealed partial class WaitOpponentVersusUI : AnimatedMenu, FightLoadingUI

@@ -1,7 +1,7 @@
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 
-namespace Corvane.ZEP.Tutorials;
+namespace Corvane.ZEP.Fights.Hud;
 
 /// <summary>A bubble with a sentence. What opens and closes it is on the same object.</summary>
 public sealed partial class GodDialogUI : Component

@@ -1,6 +1,6 @@
 using Corvane.ZEP.Screens;
 
-namespace Corvane.ZEP.Menus;
+namespace Corvane.ZEP.Fights.Flow;
 
 /// <summary>Asks a player who has just won to say a good word for the game; once, unless the answer is "later".</summary>
 public sealed partial class RatingPopupUI : AnimatedMenu

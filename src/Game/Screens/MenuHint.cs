@@ -1,6 +1,4 @@
-using Corvane.ZEP.Screens;
-
-namespace Corvane.ZEP.Menus;
+namespace Corvane.ZEP.Screens;
 
 /// <summary>A few words beside something on the menu.</summary>
 public sealed partial class MenuHint : AnimatedMenu

@@ -4,7 +4,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 
-namespace Corvane.ZEP.Matchmaking;
+namespace Corvane.ZEP.Fights.Flow;
 
 /// <summary>The screen that stands while a fight is sought and loaded.</summary>
 public interface FightLoadingUI

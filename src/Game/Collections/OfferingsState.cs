@@ -1,9 +1,9 @@
 using Corvane.Core;
-using Corvane.ZEP.Collections;
+using Corvane.ZEP.Albums;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Screens;
 
-namespace Corvane.ZEP.Albums;
+namespace Corvane.ZEP.Collections;
 
 /// <summary>The player leafs through his album.</summary>
 public sealed partial class OfferingsState : BaseCollectionState

@@ -1,7 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 
-namespace Corvane.ZEP.Matchmaking;
+namespace Corvane.ZEP.Fights.Flow;
 
 /// <summary>One of the two who are going to fight.</summary>
 public sealed partial class PlayerInfos : Component

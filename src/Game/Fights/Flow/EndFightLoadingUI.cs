@@ -1,6 +1,6 @@
 using Corvane.ZEP.Screens;
 
-namespace Corvane.ZEP.Matchmaking;
+namespace Corvane.ZEP.Fights.Flow;
 
 /// <summary>The curtain between a fight and the menu, with something to read.</summary>
 public sealed partial class EndFightLoadingUI : AnimatedMenu

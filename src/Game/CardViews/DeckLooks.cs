@@ -1,6 +1,4 @@
-using Corvane.ZEP.CardViews;
-
-namespace Corvane.ZEP.Decks;
+namespace Corvane.ZEP.CardViews;
 
 /// <summary>What the views of decks and of customisations share.</summary>
 public static class DeckLooks
