@@ -26,8 +26,7 @@ internal static class OwnServer
     /// <summary>What the game has to know of it. Only this program gets the key.</summary>
     public static ServerInfo Describe(ServerHost host) => new("ZEP", host.Address)
     {
-        Identity = "own",
-        Home = new(host.HomeKey, login => host.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null),
+        Home = new(host.HomeKey, login => host.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null, host.Accounts.LeaveHome),
     };
 
     /// <summary>Why it couldn't be started; gives the program's exit code.</summary>

@@ -132,6 +132,7 @@ public sealed class ServerHost : IDisposable
     private string DescribeAddresses() => JsonSerializer.Serialize(new
     {
         ServerProfile = "dev",
+        ServerName = Accounts.FindName(),
         CurrentVersionUrl = "",
         VelorUrl = WebApi.Address,
         UserActivitiesUrl = Activities.Publish(Texts),

@@ -41,7 +41,7 @@ public partial class GameSingleton
         foreach (var canvas in Scene.All<Canvas>())
             canvas.Enabled = false;
         yield return null;
-        PlayerPreferences.DeleteAll();
+        PlayerPreferences.ForgetAll();
         AssetBundleManager.UnloadAllAssetBundles();
         yield return Waitable.EndOfFrame;
         QuitApplication();

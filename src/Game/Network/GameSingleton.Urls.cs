@@ -40,9 +40,10 @@ public partial class GameSingleton
         set
         {
             field = value;
-            PlayerPreferences.UseServer(value?.Identity ?? "");
-            if (value?.Home?.FindGuest(PlayerPreferences.GuestLogin) is { } guest)
-                PlayerPreferences.MeetGuest(guest.Login, guest.Name);
+            if (value != null)
+                PlayerPreferences.UseServer(value.Identity, value.Home == null ? value.PublicAddress : value.Identity);
+            if (value?.Home is { } home)
+                ComeHome(home);
         }
     }
 
@@ -65,6 +66,8 @@ public partial class GameSingleton
                     ForgetPopups(close: false); // the one just opened has replaced them
                     yield break;
                 case OK:
+                    if (server == CurrentServerInfo)
+                        CurrentServerInfo = server; // it has said who it is
                     TriggerServerUrlsLoaded();
                     ForgetPopups(close: true);
                     yield break;
@@ -124,6 +127,18 @@ public partial class GameSingleton
 
     private static string? Fill(string? url, params ReadOnlySpan<object?> args)
         => url == null ? null : string.Format(CultureInfo.InvariantCulture, url, [Instance.BootLanguage!.Code.ToLowerInvariant(), .. args]);
+
+    private static void ComeHome(HomeKey home)
+    {
+        if (PlayerPreferences.HasLeftHome)
+        {
+            home.Leave();
+            PlayerPreferences.HasLeftHome = false;
+        }
+        string login = PlayerPreferences.GuestLogin.Length > 0 ? PlayerPreferences.GuestLogin : PlayerPreferences.LastLogin;
+        if (home.FindGuest(login) is { } guest)
+            PlayerPreferences.MeetGuest(guest.Login, guest.Name);
+    }
 
     private static void TriggerServerUrlsLoaded()
     {

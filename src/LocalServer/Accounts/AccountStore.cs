@@ -24,6 +24,9 @@ public sealed class AccountStore : IDisposable
     private const string CALLED = $"nickname = $1 COLLATE {AccountFile.SAME_NAME} ORDER BY nickname != $1, id";
     private const string SIGNS_IN_WITH = $"login = $1 COLLATE {AccountFile.SAME_NAME} OR guest = 0 AND nickname = $1 COLLATE {AccountFile.SAME_NAME} ORDER BY login != $1, nickname != $1, id";
 
+    // Has what belongs to the store itself. No account has this number.
+    private static readonly Account s_nobody = new(0, "", null, "", "", false);
+
     private readonly Lock m_lock = new();
     private readonly string? m_file;
     private readonly string m_copy;
@@ -104,16 +107,34 @@ public sealed class AccountStore : IDisposable
         return Find(guest.Id)!;
     }
 
+    /// <summary>Tells this store from all others, wherever it is found. Empty as long as that can't be kept.</summary>
+    public string FindName()
+    {
+        lock (m_lock)
+        {
+            if (Recall<StoreName>(s_nobody).Name.Length == 0)
+                Note(() => Keep(s_nobody, new StoreName { Name = MakeSecret() }));
+            return Recall<StoreName>(s_nobody).Name;
+        }
+    }
+
     /// <summary>The guest of this login, or else the one who was last at home here; null for nobody.</summary>
+    /// <param name="login">Whoever is remembered of those who have played on this machine, guest or not; empty for nobody.</param>
     public Account? FindGuest(string login)
     {
         lock (m_lock)
         {
             if (FindByLogin(login) is { IsGuest: true } guest)
                 return guest;
-            // Older files don't say who it was.
-            var last = FindLastAtHome() ?? Select("guest = $1 AND nickname IS NOT NULL ORDER BY id DESC", true).FirstOrDefault().Account;
-            return last is { IsGuest: true } ? last : null;
+            var last = FindLastAtHome();
+            // An older file doesn't say who it was. It is only guessed once: later on, guests from elsewhere may be newer.
+            if (Recall<AtHome>(last).Turn == 0)
+            {
+                if (login.Length == 0)
+                    last = Select("guest = $1 AND nickname IS NOT NULL ORDER BY id DESC", true).FirstOrDefault().Account ?? last;
+                Note(() => Welcome(last));
+            }
+            return last.IsGuest ? last : null;
         }
     }
 
@@ -121,9 +142,13 @@ public sealed class AccountStore : IDisposable
     public void Welcome(Account guest) => Together(() =>
     {
         var last = FindLastAtHome();
-        if (last?.Id != guest.Id)
-            Keep(guest, new AtHome { Turn = last == null ? 1 : Recall<AtHome>(last).Turn + 1 });
+        int turn = Recall<AtHome>(last).Turn;
+        if (last.Id != guest.Id || turn == 0)
+            Keep(guest, new AtHome { Turn = turn + 1 });
     });
+
+    /// <summary>From now on nobody is at home here. The cards stay, for whoever has a password.</summary>
+    public void LeaveHome() => Note(() => Welcome(s_nobody));
 
     /// <summary>A new secret that stands for the account: the key of web-API calls, or the token of a chat login.</summary>
     public string IssueToken(long accountId)
@@ -287,7 +312,20 @@ public sealed class AccountStore : IDisposable
         }
     }
 
-    private Account? FindLastAtHome() => Owners<AtHome>().MaxBy(a => Recall<AtHome>(a).Turn);
+    private Account FindLastAtHome() => Owners<AtHome>().Append(s_nobody).MaxBy(a => Recall<AtHome>(a).Turn)!;
+
+    /// <summary>Keeps what the game can go on without, as on a full disk.</summary>
+    private static void Note(Action keep)
+    {
+        try
+        {
+            keep();
+        }
+        catch (SqliteException e)
+        {
+            Log.Warning(nameof(AccountStore), $"A note of the server is lost: {e.Message}");
+        }
+    }
 
     private static string NameOf(string guest) => $"Guest{guest[..4]}";
 
@@ -381,5 +419,10 @@ public sealed class AccountStore : IDisposable
         public static string Kind => "AtHome";
 
         public int Turn { get; set; }
+    }
+
+    private sealed class StoreName
+    {
+        public string Name { get; set; } = "";
     }
 }
