@@ -421,8 +421,10 @@ public sealed class AccountStore : IDisposable
         public int Turn { get; set; }
     }
 
-    private sealed class StoreName
+    private sealed class StoreName : IKept
     {
+        public static string Kind => "StoreName";
+
         public string Name { get; set; } = "";
     }
 }

@@ -175,7 +175,7 @@ public sealed class OldFolderTests : IDisposable
 
     private static void RememberGuest(string login, string password)
     {
-        PlayerPreferences.UseServer("own");
+        PlayerPreferences.UseServer("own", "own");
         (PlayerPreferences.GuestLogin, PlayerPreferences.GuestNickname, PlayerPreferences.GuestPassword) = (login, GUEST_NAME, password);
         PlayerPreferences.Save();
     }
@@ -195,10 +195,10 @@ public sealed class OldFolderTests : IDisposable
         (PlayerPreferences.DebugMatchGod, PlayerPreferences.SpectatorAllowed) = (God.Wardel, PlayerPreferences.SpectatorMode.SPECTATOR_DISABLED);
         PlayerPreferences.LastSeenNewsDate = "01/04/2027";
         PlayerPreferences.Save();
-        PlayerPreferences.UseServer(OTHER_SERVER);
+        PlayerPreferences.UseServer(OTHER_SERVER, OTHER_SERVER);
         (PlayerPreferences.GuestLogin, PlayerPreferences.GuestNickname, PlayerPreferences.GuestPassword) = ("[GUEST]2", "Visitor", "other-moths");
         PlayerPreferences.BeginUpgrade("visitor@example.org", "other-moons");
-        PlayerPreferences.UseServer("own");
+        PlayerPreferences.UseServer("own", "own");
     }
 
     private static Kept Own<T>(T value) where T : class, IKept, new()
@@ -248,14 +248,14 @@ public sealed class OldFolderTests : IDisposable
     /// <summary>As they are on both servers. A guest who may have become an account there is asked about it last.</summary>
     private static string ReadSettings()
     {
-        PlayerPreferences.UseServer("own");
+        PlayerPreferences.UseServer("own", "own");
         string own = string.Join('\n', Settings());
-        PlayerPreferences.UseServer(OTHER_SERVER);
+        PlayerPreferences.UseServer(OTHER_SERVER, OTHER_SERVER);
         string other = string.Join('\n', Settings());
         PlayerPreferences.TakeUpgrade();
         string upgraded = $"{PlayerPreferences.LastLogin} {PlayerPreferences.LastPassword}";
         PlayerPreferences.Load();
-        PlayerPreferences.UseServer("own");
+        PlayerPreferences.UseServer("own", "own");
         return $"{own}\n\n{other}\n\n{upgraded}";
     }
 
