@@ -1,11 +1,12 @@
 using System.Globalization;
+using Corvane.Files;
 
 namespace Engine.Tests;
 
 public sealed class StoreTests : IDisposable
 {
     private readonly string m_folder = Directory.CreateTempSubdirectory("store").FullName;
-    private readonly TimeSpan m_patience = UserFolder.Patience;
+    private readonly TimeSpan m_patience = PatientFile.Patience;
 
     public StoreTests()
     {
@@ -16,7 +17,7 @@ public sealed class StoreTests : IDisposable
 
     public void Dispose()
     {
-        UserFolder.Patience = m_patience;
+        PatientFile.Patience = m_patience;
         Directory.Delete(m_folder, recursive: true);
         Prefs.Reset();
     }
@@ -328,7 +329,7 @@ public sealed class StoreTests : IDisposable
 
     private FileStream Hold(string name)
     {
-        UserFolder.Patience = TimeSpan.Zero;
+        PatientFile.Patience = TimeSpan.Zero;
         return new(Path.Combine(m_folder, name), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
     }
 
@@ -352,7 +353,7 @@ public sealed class StoreTests : IDisposable
         Secrets.Set("guest", "moth");
         FileStream[] held = [Hold("preferences.json"), Hold("secrets.json")];
         Assert.False(Prefs.TryRead());
-        UserFolder.Patience = TimeSpan.FromMinutes(1);
+        PatientFile.Patience = TimeSpan.FromMinutes(1);
         var release = Task.Run(async () =>
         {
             await Task.Delay(200);
