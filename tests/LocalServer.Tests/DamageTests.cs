@@ -257,6 +257,22 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
+    public void A_folder_without_a_number_gets_one_and_nothing_is_set_aside()
+    {
+        string played = Play(isKilled: false);
+        string[] files = [Path.Combine(played, FILE), Path.Combine(played, COPY)];
+        foreach (string file in files)
+        {
+            byte[] older = File.ReadAllBytes(file);
+            older.AsSpan(68, 4).Clear();
+            File.WriteAllBytes(file, older);
+        }
+        Assert.All(Read(played), static e => Assert.Equal(2u, e));
+        Assert.All(files, static f => Assert.Equal(1, File.ReadAllBytes(f)[68]));
+        Assert.Empty(Directory.GetFiles(played, "*.old*", SearchOption.AllDirectories));
+    }
+
+    [Fact]
     public void A_new_name_and_a_new_account_are_there_on_the_third_evening()
     {
         string folder = Path.Combine(m_folder, "renamed");

@@ -25,6 +25,9 @@ internal static class AccountFile
     // Sizes and places in its files.
     private const int PAGE = 4096, JOURNAL_HEAD = 32, PAGE_HEAD = 24, ORIGIN_AT = 60, FORM_AT = 68;
 
+    // How many columns a row has before its sum.
+    private const int ACCOUNT = 7, RECORD = 3;
+
     /// <summary>Whoever changes what is kept so that the game of today would read it wrongly raises this, and converts in <see cref="MakeTables"/>.</summary>
     private const int FORM = 1;
 
@@ -204,7 +207,7 @@ internal static class AccountFile
             MakeTables(fresh);
             return Ask(database, "PRAGMA integrity_check(1)") is "ok"
                 && Equals(Ask(database, SHAPE), Ask(fresh, SHAPE))
-                && s_tables.All(t => Ask(database, $"SELECT COUNT(*) FROM {t.Name} WHERE sum != {SUM_OF}({t.Summed})") is 0L)
+                && s_tables.All(t => Ask(database, $"SELECT COUNT(*) FROM {t.Name} WHERE sum IS NOT {SUM_OF}({t.Summed})") is 0L)
                 && (mayBeEmpty || Ask(database, "SELECT COUNT(*) FROM accounts") is not 0L);
         }
         catch (SqliteException e) when (IsDamage(e))
@@ -282,26 +285,28 @@ internal static class AccountFile
     {
         if (MarkOf(copy) == OriginOf(trial))
             return false;
-        var (known, found) = (Signs(copy), Signs(trial));
+        var (known, found) = (Logins(copy), Logins(trial));
         return known.Count > 0 && found.Count > 0 && !known.Overlaps(found);
 
-        // One of them may be damaged.
-        static HashSet<long> Signs(string source)
-            => [.. ReadRows(source, "accounts").Values.Where(static r => r.Length > 5).SelectMany(static r => new[] { SumOf([r[1]]), SumOf([r[5]]) })];
+        // A wrong one would be a stranger's.
+        static HashSet<string> Logins(string source)
+            => [.. ReadRows(source, "accounts").Values.Where(static r => r.Length >= ACCOUNT && IsRight(r, ACCOUNT, SumOf(r[1..ACCOUNT]))).Select(static r => r[1]).OfType<string>()];
     }
+
+    private static bool IsRight(object[] row, int count, long sum) => row.Length == count || row[^1].Equals(sum);
 
     private static void TakeOver(string source, SqliteConnection database, string table)
     {
         using var all = database.BeginTransaction();
         bool isAccount = table == "accounts";
-        int count = isAccount ? 7 : 3;
+        int count = isAccount ? ACCOUNT : RECORD;
         foreach (object[] row in ReadRows(source, table).Values.Where(r => r.Length >= count))
         {
             object[] values = row[..count];
             long sum = SumOf(isAccount ? values[1..] : values);
             using var command = database.CreateCommand();
             // A wrong one is better than none.
-            bool isRight = row.Length == values.Length || row[^1] is DBNull || row[^1].Equals(sum);
+            bool isRight = IsRight(row, count, sum);
             // What somebody owns lies under his number, which no sum guards.
             string first = isAccount ? "IFNULL((SELECT id FROM accounts WHERE login = $1), $0)" : "$0";
             command.CommandText = $"INSERT OR {(isRight ? "REPLACE" : "IGNORE")} INTO {table} VALUES ({first}, {string.Join(", ", values.Skip(1).Select(static (_, i) => $"${i + 1}"))}, $sum)";
@@ -367,8 +372,7 @@ internal static class AccountFile
         foreach (var (table, summed) in s_tables)
         {
             if (Ask(database, $"SELECT COUNT(*) FROM pragma_table_info('{table}') WHERE name = 'sum'") is 0L)
-                Ask(database, $"ALTER TABLE {table} ADD COLUMN sum INTEGER");
-            Ask(database, $"UPDATE {table} SET sum = {SUM_OF}({summed}) WHERE sum IS NULL");
+                Ask(database, $"BEGIN; ALTER TABLE {table} ADD COLUMN sum INTEGER; UPDATE {table} SET sum = {SUM_OF}({summed}); COMMIT");
         }
         if (!Equals(Ask(database, "PRAGMA application_id"), (long)SignOf(FORM)))
             Ask(database, $"PRAGMA application_id = {SignOf(FORM)}");
