@@ -205,6 +205,7 @@ internal static class AccountFile
             using SqliteConnection database = Connect(trial), fresh = Connect(null);
             MakeTables(database);
             MakeTables(fresh);
+            Ask(database, "BEGIN IMMEDIATE; ROLLBACK"); // of a file that it can only read the database says nothing before
             return Ask(database, "PRAGMA integrity_check(1)") is "ok"
                 && Equals(Ask(database, SHAPE), Ask(fresh, SHAPE))
                 && s_tables.All(t => Ask(database, $"SELECT COUNT(*) FROM {t.Name} WHERE sum IS NOT {SUM_OF}({t.Summed})") is 0L)

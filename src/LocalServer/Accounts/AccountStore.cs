@@ -231,12 +231,12 @@ public sealed class AccountStore : IDisposable
             {
                 m_depth--;
             }
-            if (m_lacksCopy && m_depth == 0 && Find(1) != null)
+            if (m_lacksCopy && m_depth == 0 && Select("$1 AND nickname IS NOT NULL LIMIT 1", true).Count > 0)
                 CopyFirst();
         }
     }
 
-    /// <summary>The first evening may end badly, too.</summary>
+    /// <summary>The first evening may end badly, too, and who has a name wants to find it again.</summary>
     private void CopyFirst()
     {
         m_lacksCopy = false;
