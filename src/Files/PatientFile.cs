@@ -44,6 +44,15 @@ public static class PatientFile
         return true;
     });
 
+    /// <summary>For a database, which would only read a file that another program has open. Elsewhere than on Windows nobody is in its way.</summary>
+    public static void AwaitWriting(string file)
+    {
+        if (!OperatingSystem.IsWindows() || !File.Exists(file))
+            return;
+        Free(file);
+        Try(() => new FileStream(file, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete)).Dispose();
+    }
+
     /// <summary>Does it as soon as nobody holds the file.</summary>
     public static T Try<T>(Func<T> action, TimeSpan? patience = null)
     {

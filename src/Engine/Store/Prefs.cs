@@ -88,7 +88,10 @@ public static class Prefs
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            EngineLog.Error("The preferences can't be saved", e);
+            if (patience == TimeSpan.Zero && PatientFile.IsHeld(e))
+                EngineLog.Warning($"The preferences can't be saved yet: {e.Message}");
+            else
+                EngineLog.Error("The preferences can't be saved", e);
             s_next = Environment.TickCount64 + s_pause;
             s_pause *= 2;
         }

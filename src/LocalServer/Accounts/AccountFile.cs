@@ -205,7 +205,7 @@ internal static class AccountFile
             using SqliteConnection database = Connect(trial), fresh = Connect(null);
             MakeTables(database);
             MakeTables(fresh);
-            Ask(database, "BEGIN IMMEDIATE; ROLLBACK"); // of a file that it can only read the database says nothing before
+            Ask(database, "UPDATE accounts SET id = id WHERE 0"); // of a file that it can only read the database says nothing before
             return Ask(database, "PRAGMA integrity_check(1)") is "ok"
                 && Equals(Ask(database, SHAPE), Ask(fresh, SHAPE))
                 && s_tables.All(t => Ask(database, $"SELECT COUNT(*) FROM {t.Name} WHERE sum IS NOT {SUM_OF}({t.Summed})") is 0L)
@@ -360,6 +360,8 @@ internal static class AccountFile
 
     private static SqliteConnection Connect(string? file, SqliteOpenMode mode = SqliteOpenMode.ReadWriteCreate)
     {
+        if (file != null && mode != SqliteOpenMode.ReadOnly)
+            PatientFile.AwaitWriting(file);
         var database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Mode = mode, Pooling = false }.ConnectionString);
         database.Open();
         database.CreateCollation(SAME_NAME, static (one, other) => string.Compare(PlainName(one), PlainName(other), StringComparison.OrdinalIgnoreCase));
