@@ -1,11 +1,12 @@
 using System.Globalization;
+using Corvane.Files;
 
 namespace Engine.Tests;
 
 public sealed class StoreTests : IDisposable
 {
     private readonly string m_folder = Directory.CreateTempSubdirectory("store").FullName;
-    private readonly TimeSpan m_patience = UserFolder.Patience;
+    private readonly TimeSpan m_patience = PatientFile.Patience;
 
     public StoreTests()
     {
@@ -16,7 +17,8 @@ public sealed class StoreTests : IDisposable
 
     public void Dispose()
     {
-        UserFolder.Patience = m_patience;
+        PatientFile.Patience = m_patience;
+        PatientFile.Holder = null;
         Directory.Delete(m_folder, recursive: true);
         Prefs.Reset();
     }
@@ -48,6 +50,7 @@ public sealed class StoreTests : IDisposable
         UserFolder.Path = Path.Combine(m_folder, "new");
         Directory.CreateDirectory(UserFolder.Path);
         string mark = Path.Combine(UserFolder.Path, "running");
+        PatientFile.Patience = TimeSpan.Zero;
         using (new FileStream(mark, FileMode.Create, FileAccess.ReadWrite, FileShare.None))
             Assert.False(UserFolder.Take());
         // What another one has left there keeps nobody out.
@@ -328,7 +331,7 @@ public sealed class StoreTests : IDisposable
 
     private FileStream Hold(string name)
     {
-        UserFolder.Patience = TimeSpan.Zero;
+        PatientFile.Patience = TimeSpan.Zero;
         return new(Path.Combine(m_folder, name), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
     }
 
@@ -352,7 +355,7 @@ public sealed class StoreTests : IDisposable
         Secrets.Set("guest", "moth");
         FileStream[] held = [Hold("preferences.json"), Hold("secrets.json")];
         Assert.False(Prefs.TryRead());
-        UserFolder.Patience = TimeSpan.FromMinutes(1);
+        PatientFile.Patience = TimeSpan.FromMinutes(1);
         var release = Task.Run(async () =>
         {
             await Task.Delay(200);
@@ -364,9 +367,38 @@ public sealed class StoreTests : IDisposable
         await release;
     }
 
+    /// <summary>Windows refuses to rename one meanwhile.</summary>
+    [Fact]
+    public void Another_program_may_look_at_each_new_file_and_no_frame_waits_for_it()
+    {
+        int refusals = 0;
+        PatientFile.Holder = file =>
+        {
+            if (!File.Exists(file) || DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > TimeSpan.FromMilliseconds(400))
+                return;
+            refusals++;
+            throw new IOException("In use.", unchecked((int)0x80070020));
+        };
+        Prefs.Set("language", "FR");
+        Assert.False(Prefs.Save());
+        Assert.Equal(1, refusals);
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            Prefs.Step();
+            return File.Exists(Path.Combine(m_folder, "preferences.json"));
+        }, TimeSpan.FromSeconds(10)));
+        Prefs.Set("language", "RU");
+        Assert.False(Prefs.Save());
+        Prefs.Close();
+        Prefs.Reset();
+        Assert.Equal("RU", Prefs.Text("language"));
+        Assert.True(Secrets.Set("guest", "moth"));
+    }
+
     [Fact]
     public void Preferences_that_cannot_be_read_are_told_from_none()
     {
+        PatientFile.Patience = TimeSpan.Zero;
         Assert.True(Prefs.TryRead());
         string path = Path.Combine(m_folder, "preferences.json");
         Directory.CreateDirectory(path);

@@ -40,6 +40,9 @@ public sealed class AccountStore : IDisposable
     /// <summary>What has ended all of them at once.</summary>
     private Exception? m_end;
 
+    /// <summary>Nobody has played here before.</summary>
+    private bool m_lacksCopy;
+
     /// <summary>Without a file the accounts last as long as the store.</summary>
     /// <param name="copy">Where the last good copy of the file lies; beside it if nothing is said.</param>
     public AccountStore(string? file, string? copy = null)
@@ -48,6 +51,7 @@ public sealed class AccountStore : IDisposable
         m_copy = copy ?? file + ".copy";
         m_database = AccountFile.Open(file, m_copy);
         Settle();
+        m_lacksCopy = file != null && !File.Exists(m_copy);
     }
 
     /// <summary>A new guest, known by "[GUEST]" in his login, and the password that only his maker gets to see.</summary>
@@ -257,6 +261,22 @@ public sealed class AccountStore : IDisposable
             {
                 m_depth--;
             }
+            if (m_lacksCopy && m_depth == 0 && Select("$1 AND nickname IS NOT NULL LIMIT 1", true).Count > 0)
+                CopyFirst();
+        }
+    }
+
+    /// <summary>The first evening may end badly, too, and who has a name wants to find it again.</summary>
+    private void CopyFirst()
+    {
+        m_lacksCopy = false;
+        try
+        {
+            AccountFile.CopyOpen(m_database, m_copy);
+        }
+        catch (Exception e) when (AccountFile.IsRefusal(e))
+        {
+            Log.Warning(nameof(AccountStore), $"The accounts can't be copied yet: {e.Message}");
         }
     }
 
