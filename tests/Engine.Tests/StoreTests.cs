@@ -373,10 +373,10 @@ public sealed class StoreTests : IDisposable
     [Fact]
     public void Preferences_that_cannot_be_read_are_told_from_none()
     {
-        LoggedErrors.Expect("preferences.json can't be read");
         Assert.True(Prefs.TryRead());
         string path = Path.Combine(m_folder, "preferences.json");
         Directory.CreateDirectory(path);
+        LoggedErrors.Expect("preferences.json can't be read");
         Assert.False(Prefs.TryRead());
         Directory.Delete(path);
         File.WriteAllText(path, "{}");
