@@ -59,6 +59,7 @@ public sealed class StoreTests : IDisposable
         Assert.ThrowsAny<IOException>(() => new FileStream(mark, FileMode.Open, FileAccess.ReadWrite, FileShare.None).Dispose());
         UserFolder.Path = Path.Combine(m_folder, "second");
         Assert.True(UserFolder.Take());
+        UserFolder.Leave(); // else Windows deletes nothing there
     }
 
     [Theory]
@@ -158,6 +159,7 @@ public sealed class StoreTests : IDisposable
     [Fact]
     public void A_failed_save_keeps_the_old_file_and_is_tried_again()
     {
+        LoggedErrors.Expect("The preferences can't be saved");
         Prefs.Set("a", 1);
         Prefs.Save();
         string blocked = Path.Combine(m_folder, "preferences.json.new");
@@ -296,6 +298,7 @@ public sealed class StoreTests : IDisposable
     [Fact]
     public void Secrets_in_clear_text_are_taken_over_and_a_damaged_one_costs_no_other()
     {
+        LoggedErrors.Expect("The text has been cut");
         string path = Path.Combine(m_folder, "secrets.json");
         File.WriteAllText(path, """{"password":"hush","guest":"moth"}""");
         Secrets.UseFile();
@@ -317,6 +320,7 @@ public sealed class StoreTests : IDisposable
     [InlineData("secrets.key")]
     public void Secrets_out_of_reach_are_told_from_none_and_left_alone(string name)
     {
+        LoggedErrors.Expect("can't be read");
         Assert.True(Secrets.TryRead());
         Secrets.Set("guest", "moth");
         using (Hold(name))
@@ -338,6 +342,7 @@ public sealed class StoreTests : IDisposable
     [Fact]
     public void A_secret_that_could_not_be_written_is_written_when_it_is_set_again()
     {
+        LoggedErrors.Expect("The secrets can't be saved");
         string blocked = Path.Combine(m_folder, "secrets.json.new");
         Directory.CreateDirectory(blocked);
         Assert.False(Secrets.Set("guest", "moth"));
@@ -350,6 +355,7 @@ public sealed class StoreTests : IDisposable
     [Fact]
     public async Task Files_that_somebody_holds_for_a_moment_are_waited_for()
     {
+        LoggedErrors.Expect("preferences.json can't be read");
         Prefs.Set("guest", "Mirabel");
         Prefs.Save();
         Secrets.Set("guest", "moth");
@@ -402,6 +408,7 @@ public sealed class StoreTests : IDisposable
         Assert.True(Prefs.TryRead());
         string path = Path.Combine(m_folder, "preferences.json");
         Directory.CreateDirectory(path);
+        LoggedErrors.Expect("preferences.json can't be read");
         Assert.False(Prefs.TryRead());
         Directory.Delete(path);
         File.WriteAllText(path, "{}");

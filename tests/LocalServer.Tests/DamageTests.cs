@@ -13,6 +13,8 @@ public sealed class DamageTests : IDisposable
 
     private readonly string m_folder = Directory.CreateTempSubdirectory("damage-").FullName;
 
+    public DamageTests() => LoggedErrors.Expect("The accounts were damaged or missing");
+
     public void Dispose() => Directory.Delete(m_folder, recursive: true);
 
     [Theory]

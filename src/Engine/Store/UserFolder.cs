@@ -70,6 +70,9 @@ public static class UserFolder
 
     internal static bool Has(string name) => System.IO.Path.Exists(PathOf(name)) || File.Exists(CopyOf(name));
 
+    /// <summary>Gives the folder back, which else happens when the process ends.</summary>
+    internal static void Leave() => s_hold?.Dispose();
+
     /// <summary>
     /// Reads a file of JSON, or its copy when it is missing or damaged. A damaged one is set aside beside it. One that can't be read stays,
     /// which <see cref="Has"/> tells, and must not be replaced.

@@ -72,7 +72,7 @@ public partial class GameSingleton
                     ForgetPopups(close: true);
                     yield break;
             }
-            EngineLog.Error($"Error {server.ResponseCode} while loading urls from {server}.");
+            EngineLog.Warning($"Error {server.ResponseCode} while loading urls from {server}.");
             if (!IsNetworkReachable())
                 Tell(ref s_noConnexionPopup, i18nBootKey.NO_CONNECTION_FOUND);
             else if (s_serverNotReady == null && BuildInfo.Profile is not ("beta" or "prod"))
@@ -110,6 +110,8 @@ public partial class GameSingleton
             _ => throw new ArgumentOutOfRangeException(nameof(url), url, null),
         };
     }
+
+    public static bool HasPage(TessarkUrls url) => CurrentServerInfo?.Urls != null && GetUrl(url) is { Length: > 0 };
 
     /// <summary>Shows a page in the browser; false when the server doesn't name it.</summary>
     public static bool OpenUrl(TessarkUrls url, params ReadOnlySpan<object?> args)

@@ -109,7 +109,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         if (m_loginUI == null)
             yield break;
         m_loginUI.SetDebugVisibility(false);
-        m_loginUI.SetPages(canCreate: HasPage(TessarkUrls.CreateAccountUrl), canRecover: HasPage(TessarkUrls.LostPasswordUrl));
+        m_loginUI.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl), canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl));
         m_loginUI.OnServerSelectionChanged += server =>
         {
             GameSingleton.CurrentServerInfo = server;
@@ -385,8 +385,6 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         };
         screen.Open();
     }
-
-    private static bool HasPage(TessarkUrls page) => GameSingleton.GetUrl(page) is { Length: > 0 };
 
     private static bool IsShown(AnimatedMenu? screen) => screen != null && screen.IsOpen;
 }

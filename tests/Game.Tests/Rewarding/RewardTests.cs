@@ -121,6 +121,7 @@ public sealed class RewardTests : IDisposable
     [MemberData(nameof(Pages))]
     public void Every_gain_has_its_place_and_the_window_ends_after_the_last(string name)
     {
+        LoggedErrors.Expect("customisation: 99999");
         var (gain, pages) = s_pages[name];
         var gains = new EndOfGameGains();
         gain(gains);

@@ -69,6 +69,7 @@ public sealed class PlayerPreferencesTests : IDisposable
     [Fact]
     public void What_a_full_disk_did_not_take_is_written_with_the_next_save()
     {
+        LoggedErrors.Expect("can't be saved");
         string[] blocked = [.. new[] { "preferences.json", "secrets.json" }.Select(static name => Path.Combine(UserFolder.Path, name + ".new"))];
         Array.ForEach(blocked, static path => Directory.CreateDirectory(path));
         (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword) = ("[GUEST]7", "moth");
