@@ -441,7 +441,7 @@ public sealed class AccountStore : IDisposable
         public int Turn { get; set; }
     }
 
-    private sealed class StoreName : IKept
+    internal sealed class StoreName : IKept
     {
         public static string Kind => "StoreName";
 

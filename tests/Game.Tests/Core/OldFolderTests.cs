@@ -85,6 +85,8 @@ public sealed class OldFolderTests : IDisposable
             Own(new QuestLog { Begun = { [15] = s_monday.AddDays(-15) }, Day = s_monday }),
             Own(new SeasonLog { Left = new() { [1] = new([], IsPaid: false, IsDoubtful: true) } }),
         ]),
+        // The first whose accounts bear the number of their form.
+        ["3"] = new(LeaveHome, [Own(new QuestLog { Day = s_monday }), Own(new AccountStore.StoreName { Name = "lighthouse" })]),
     };
 
     /// <summary>Of this run alone, or kept by the server.</summary>
@@ -180,6 +182,13 @@ public sealed class OldFolderTests : IDisposable
         PlayerPreferences.Save();
     }
 
+    private static void LeaveHome(string guest, string password)
+    {
+        RememberGuest(guest, password);
+        PlayerPreferences.HasLeftHome = true;
+        PlayerPreferences.Save();
+    }
+
     private static void ChangeSettings(string guest, string password)
     {
         RememberGuest(guest, password);
@@ -197,6 +206,7 @@ public sealed class OldFolderTests : IDisposable
         PlayerPreferences.Save();
         PlayerPreferences.UseServer(OTHER_SERVER, OTHER_SERVER);
         (PlayerPreferences.GuestLogin, PlayerPreferences.GuestNickname, PlayerPreferences.GuestPassword) = ("[GUEST]2", "Visitor", "other-moths");
+        PlayerPreferences.UseGuest = false; // was once the same on all servers
         PlayerPreferences.BeginUpgrade("visitor@example.org", "other-moons");
         PlayerPreferences.UseServer("own", "own");
     }
