@@ -31,7 +31,6 @@ public sealed class ServiceTests : IDisposable
 
     public ServiceTests()
     {
-        LoggedErrors.Expect("The accounts were damaged or missing"); // a server that ends without any leaves an empty file
         m_server = new(new() { DataFolder = m_folder });
     }
 
@@ -125,6 +124,7 @@ public sealed class ServiceTests : IDisposable
     public async Task A_record_that_cant_be_read_costs_only_itself()
     {
         LoggedErrors.Expect("PlayerAccountLoadedEvent of account 1 can't be read");
+        LoggedErrors.Expect("The accounts were damaged"); // the record has no checksum
         var (guest, password) = m_server.Accounts.CreateGuest("en", "Ann");
         m_server.Dispose();
         using (var database = new SqliteConnection($"Data Source={Path.Combine(m_folder, "accounts.db")};Pooling=False"))

@@ -150,6 +150,12 @@ internal static class AccountFile
         bool isWhole = HasContent(file) && IsWhole(trial, mayBeEmpty: !HasContent(copy));
         if (AddRest(trial, journal, used) || !isWhole)
             return false;
+        if (!HasContent(copy) && IsEmpty(trial))
+        {
+            // A copy of nothing would make the next start miss what it once had.
+            PatientFile.Delete(trial);
+            return true;
+        }
         if (isStrange)
             PrivateFiles.SetAside(copy);
         PatientFile.Move(trial, copy);
@@ -197,6 +203,14 @@ internal static class AccountFile
         return journal;
     }
 
+    private static bool IsEmpty(string trial)
+    {
+        using var database = Connect(trial);
+        return IsEmpty(database);
+    }
+
+    private static bool IsEmpty(SqliteConnection database) => Ask(database, "SELECT COUNT(*) FROM accounts") is 0L;
+
     /// <summary>Whether all is there and right. Older tables are brought up to date.</summary>
     private static bool IsWhole(string trial, bool mayBeEmpty)
     {
@@ -209,7 +223,7 @@ internal static class AccountFile
             return Ask(database, "PRAGMA integrity_check(1)") is "ok"
                 && Equals(Ask(database, SHAPE), Ask(fresh, SHAPE))
                 && s_tables.All(t => Ask(database, $"SELECT COUNT(*) FROM {t.Name} WHERE sum IS NOT {SUM_OF}({t.Summed})") is 0L)
-                && (mayBeEmpty || Ask(database, "SELECT COUNT(*) FROM accounts") is not 0L);
+                && (mayBeEmpty || !IsEmpty(database));
         }
         catch (SqliteException e) when (IsDamage(e))
         {
