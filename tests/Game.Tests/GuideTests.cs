@@ -1,5 +1,6 @@
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
 
@@ -14,10 +15,13 @@ public sealed partial class GuideTests
     [Fact]
     public void The_worked_example_builds_as_it_stands()
     {
-        // Texts and screens' numbers are added by hand before, so others stand in for them here. And somebody may have built the lighthouse.
+        // Texts, messages and screens' numbers are added by hand before, so others stand in for them here. And somebody may have built the lighthouse.
         var files = Block().Matches(File.ReadAllText(Repository.Path("docs/client.md"))).Select(static b => NewName().Replace(b.Groups[1].Value, static n => n.Value switch
         {
             ['U', ..] => "UIMenu.MainMenuUI",
+            "LighthouseWindCmd" => nameof(RunWheelCmd),
+            "LighthouseWindEvent" => nameof(PlayerWheelTokensEvent),
+            "Force" => nameof(PlayerWheelTokensEvent.WheelTokens),
             _ => "i18nTextKey.UI_BACK",
         }).Replace("Lighthouse", "Guide", StringComparison.Ordinal)).Where(static code => code.Contains("\nnamespace ", StringComparison.Ordinal)).ToLookup(static code => code.Contains("[Fact]", StringComparison.Ordinal));
         Assert.NotEmpty(files[false]);
@@ -43,6 +47,6 @@ public sealed partial class GuideTests
     [GeneratedRegex(@"```csharp\n(.*?)```", RegexOptions.Singleline)]
     private static partial Regex Block();
 
-    [GeneratedRegex(@"UIMenu\.LighthouseUI|i18nTextKey\.LIGHTHOUSE_\w+")]
+    [GeneratedRegex(@"UIMenu\.LighthouseUI|i18nTextKey\.LIGHTHOUSE_\w+|LighthouseWind(Cmd|Event)|\bForce\b")]
     private static partial Regex NewName();
 }
