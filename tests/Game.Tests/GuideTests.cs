@@ -1,12 +1,13 @@
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
+using Corvane.ZEP.Consoles;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
 
 namespace Game.Tests;
 
-/// <summary>What docs/client.md tells to write can be written so.</summary>
+/// <summary>What the pages tell to write can be written so.</summary>
 public sealed partial class GuideTests
 {
     // What is reported where a using is too many: nobody needs it, or all files have it.
@@ -30,6 +31,15 @@ public sealed partial class GuideTests
         Compile("Game.Tests", "tests/Game.Tests/Game.Tests.csproj", files[true], [screen.ToMetadataReference()]);
     }
 
+    [Fact]
+    public void Commands_are_listed_as_the_console_takes_them()
+    {
+        string[] commands = [.. File.ReadLines(Repository.Path("docs/local-server.md")).SkipWhile(static l => l != "| Command | Does |").Skip(2).TakeWhile(static l => l.Length > 0)
+            .SelectMany(static l => Command().Matches(l.Split('|')[1])).Select(static c => c.Value)];
+        Assert.NotEmpty(commands);
+        Assert.Empty(commands.Except(ZepAdminCommands.Names));
+    }
+
     /// <summary>As a part of a project, with the usings that all its files have.</summary>
     private static CSharpCompilation Compile(string name, string project, IEnumerable<string> files, IEnumerable<MetadataReference> references)
     {
@@ -46,6 +56,9 @@ public sealed partial class GuideTests
 
     [GeneratedRegex(@"```csharp\n(.*?)```", RegexOptions.Singleline)]
     private static partial Regex Block();
+
+    [GeneratedRegex(@"(?<=`)\w+/\w+")]
+    private static partial Regex Command();
 
     [GeneratedRegex(@"UIMenu\.LighthouseUI|i18nTextKey\.LIGHTHOUSE_\w+|LighthouseWind(Cmd|Event)|\bForce\b")]
     private static partial Regex NewName();
