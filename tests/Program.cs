@@ -1,4 +1,5 @@
 using System.Reflection;
+using Corvane.Logging;
 using Xunit.Abstractions;
 using Xunit.Sdk;
 
@@ -23,7 +24,8 @@ internal sealed class Program : LongLivedMarshalByRefObject, IMessageSink, ITest
     private readonly TextWriter m_report = Console.Out;
     private readonly List<ITestCase> m_found = [];
     private readonly AutoResetEvent m_over = new(false);
-    private readonly Dictionary<string, object?> m_options = [];
+    // Else a test would be judged when the next one has begun.
+    private readonly Dictionary<string, object?> m_options = new() { ["xunit.execution.SynchronousMessageReporting"] = true };
     private readonly Timer m_hanging;
     private string m_running = "no test";
     private int m_passed, m_failed;
@@ -33,6 +35,7 @@ internal sealed class Program : LongLivedMarshalByRefObject, IMessageSink, ITest
         // What the tested programs say would bury the rest.
         Console.SetOut(TextWriter.Null);
         Console.SetError(TextWriter.Null);
+        LogOutput.OnLine += LoggedErrors.Take;
         AppDomain.CurrentDomain.UnhandledException += (_, e) => m_report.WriteLine($"FAILED {m_running}\nIt ended the process: {e.ExceptionObject}");
         m_hanging = new(_ =>
         {
@@ -89,16 +92,20 @@ internal sealed class Program : LongLivedMarshalByRefObject, IMessageSink, ITest
                 break;
             case ITestStarting starting:
                 m_running = starting.Test.DisplayName;
+                LoggedErrors.Forget();
                 m_hanging.Change(s_patience, Timeout.InfiniteTimeSpan);
+                break;
+            case ITestPassed when LoggedErrors.Tell() is { Length: > 0 } errors:
+                Fail(m_running, errors);
                 break;
             case ITestPassed:
                 m_passed++;
                 break;
             case ITestFailed failed:
-                Fail(failed.Test.DisplayName, failed);
+                Fail(m_running, LoggedErrors.Tell() + Describe(failed));
                 break;
             case IFailureInformation failure: // of what stands around the tests
-                Fail(message.GetType().Name, failure);
+                Fail(message.GetType().Name, Describe(failure));
                 break;
             case IDiscoveryCompleteMessage or ITestAssemblyFinished:
                 m_over.Set();
@@ -107,11 +114,14 @@ internal sealed class Program : LongLivedMarshalByRefObject, IMessageSink, ITest
         return true;
     }
 
-    private void Fail(string what, IFailureInformation why)
+    private void Fail(string what, string why)
     {
         m_failed++;
-        m_report.WriteLine($"FAILED {what}\n{ExceptionUtility.CombineMessages(why)}\n{ExceptionUtility.CombineStackTraces(why)}\n");
+        m_report.WriteLine($"FAILED {what}\n{why}");
     }
+
+    private static string Describe(IFailureInformation failure)
+        => $"{ExceptionUtility.CombineMessages(failure)}\n{ExceptionUtility.CombineStackTraces(failure)}\n";
 
     TValue ITestFrameworkOptions.GetValue<TValue>(string name) => m_options.TryGetValue(name, out object? value) ? (TValue)value! : default!;
 

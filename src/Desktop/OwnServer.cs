@@ -9,10 +9,17 @@ namespace Corvane.ZEP.Desktop;
 /// <summary>The server of a player who plays on this machine.</summary>
 internal static class OwnServer
 {
+    private static string DataFolder => Path.Combine(UserFolder.Path, "server");
+
+    private static string CopyFolder => Path.Combine(UserFolder.Path, "copies");
+
+    /// <summary>Whether the accounts were kept by a later version of the game. Nothing is altered.</summary>
+    public static bool HasNewerAccounts => ServerHost.HasNewerAccounts(DataFolder, CopyFolder);
+
     public static ServerHost Start(CommandLineOptions options) => new(new()
     {
-        DataFolder = Path.Combine(UserFolder.Path, "server"),
-        CopyFolder = Path.Combine(UserFolder.Path, "copies"),
+        DataFolder = DataFolder,
+        CopyFolder = CopyFolder,
         NewsFolder = Path.Combine(Content.Folder, "news"),
         EventsFolder = Path.Combine(Content.Folder, "events"),
         Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
@@ -26,8 +33,7 @@ internal static class OwnServer
     /// <summary>What the game has to know of it. Only this program gets the key.</summary>
     public static ServerInfo Describe(ServerHost host) => new("ZEP", host.Address)
     {
-        Identity = "own",
-        Home = new(host.HomeKey, login => host.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null),
+        Home = new(host.HomeKey, login => host.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null, host.Accounts.LeaveHome),
     };
 
     /// <summary>Why it couldn't be started; gives the program's exit code.</summary>

@@ -16,7 +16,10 @@ if (options.ShowsHelp)
 if (options.Folder != null)
     UserFolder.Path = Path.Combine(UserFolder.Path, options.Folder);
 if (!UserFolder.Take())
-    return SecondStart.Refuse();
+    return FolderProblem.TellOfOtherRun();
+// Reading the settings may mend them, and a newer version may keep them otherwise.
+if (OwnServer.HasNewerAccounts)
+    return FolderProblem.TellOfNewerVersion();
 // The terminal only hears of failures; a log file has it all.
 LogOutput.Writer = TextWriter.Null;
 LogOutput.OnLine += static (level, line) =>

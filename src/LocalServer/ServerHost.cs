@@ -59,6 +59,9 @@ public sealed class ServerHost : IDisposable
 
     internal Realm Realm { get; }
 
+    /// <summary>Whether a later version of the game has kept accounts in these folders, which a server of today refuses. Nothing is altered.</summary>
+    public static bool HasNewerAccounts(string folder, string copyFolder) => AccountFile.IsNewer(FileIn(folder)!, FileIn(copyFolder)!);
+
     public void Dispose()
     {
         Texts.Dispose();
@@ -132,6 +135,7 @@ public sealed class ServerHost : IDisposable
     private string DescribeAddresses() => JsonSerializer.Serialize(new
     {
         ServerProfile = "dev",
+        ServerName = Accounts.FindName(),
         CurrentVersionUrl = "",
         VelorUrl = WebApi.Address,
         UserActivitiesUrl = Activities.Publish(Texts),

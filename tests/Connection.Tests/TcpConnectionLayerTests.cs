@@ -67,6 +67,7 @@ public sealed class TcpConnectionLayerTests : IDisposable
     [Fact]
     public async Task A_silent_handshake_ends_in_time()
     {
+        LoggedErrors.Expect("Error while authenticating");
         m_layer.ConnectTimeout = TimeSpan.FromMilliseconds(200);
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => m_layer.ConnectAsync("localhost", Port, true));
         Assert.False(m_layer.Write([1]));
@@ -105,6 +106,7 @@ public sealed class TcpConnectionLayerTests : IDisposable
     [Fact]
     public async Task An_error_of_the_layers_above_closes_with_a_reason()
     {
+        LoggedErrors.Expect("What is this?");
         m_layer.OnData = _ => throw new ArgumentException("What is this?");
         await m_layer.ConnectAsync("localhost", Port, false);
         using var peer = await m_server.AcceptTcpClientAsync();
@@ -134,6 +136,7 @@ public sealed class TcpConnectionLayerTests : IDisposable
     [InlineData("other.example", true, "localhost", false)] // it is another's
     public async Task Encryption_uses_the_systems_trust(string name, bool trusted, string host, bool accepted)
     {
+        LoggedErrors.Expect("Error while authenticating");
         if (!OperatingSystem.IsLinux())
             return;
         using var certificate = TestTrust.Certificate(name, trusted);

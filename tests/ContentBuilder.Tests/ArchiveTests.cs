@@ -137,6 +137,7 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void What_is_in_use_outlives_its_archive_and_comes_back_as_the_same_object()
     {
+        LoggedErrors.Expect("'Other'");
         m_folder.Build();
         var garden = Open("garden");
         var leek = garden.Load<Recipe>("Leek")!;

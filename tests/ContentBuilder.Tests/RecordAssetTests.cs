@@ -23,6 +23,7 @@ public sealed class RecordAssetTests : IDisposable
     [Fact]
     public void An_archive_also_gives_what_lies_in_the_looks()
     {
+        LoggedErrors.Expect("'stars'");
         m_content["looks/moon.txt"] = "shared";
         m_content["looks/sun.txt"] = "shared";
         m_content["archives/things/sun.txt"] = "own";

@@ -257,6 +257,7 @@ public sealed partial class CanvasTests : IDisposable
     [Fact]
     public void A_faulty_effect_hides_only_its_own_graphic()
     {
+        LoggedErrors.Expect("on purpose");
         Add("a", x: 1).SceneObject.Add<Faulty>();
         Add("b", x: 2);
         m_bench.Frames();

@@ -265,6 +265,7 @@ public sealed class DrawTests : IDisposable
     [Fact]
     public void What_the_driver_refuses_is_drawn_plainly()
     {
+        LoggedErrors.Expect("The shader Broken", "has no pass Missing");
         Square(new(1, 0, 0), default).Shared = new Material(new Shader("Broken", "vec4 shade() { return nonsense; }"));
         Square(new(0, 1, 0), new(3, 0, 0)).Shared = new Material(Shader.Sprite, "Missing");
         Assert.Equal(("#FF0000FF", "#00FF00FF"), (At(0, 0), At(3, 0)));

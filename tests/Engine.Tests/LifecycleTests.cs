@@ -168,6 +168,7 @@ public sealed class LifecycleTests : IDisposable
     [Fact]
     public void A_callback_that_throws_is_called_again_and_stops_nobody()
     {
+        LoggedErrors.Expect("on purpose");
         var bad = Make("b");
         Make("g");
         bad.OnLate = _ => throw new InvalidOperationException("on purpose");

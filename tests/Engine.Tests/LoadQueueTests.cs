@@ -12,6 +12,7 @@ public sealed class LoadQueueTests : IDisposable
     [Fact]
     public void Steps_are_done_in_their_order_whatever_one_of_them_does()
     {
+        LoggedErrors.Expect("broken");
         var row = new Operation();
         int left = 3;
         LoadQueue.Add(() => LoadQueue.Add(() => m_done.Add("added by a step")));

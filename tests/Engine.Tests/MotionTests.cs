@@ -57,6 +57,7 @@ public sealed class MotionTests : IDisposable
     [Fact]
     public void Cancelling_is_silent_finishing_is_not_and_the_dead_are_forgotten()
     {
+        LoggedErrors.Expect("on purpose");
         string said = "";
         int cancelled = Tween.Call(m_object, 0.1f, () => said += "cancelled");
         int finished = Tween.Call(m_object, 99, () => said += "finished ");

@@ -66,6 +66,7 @@ public sealed class RoutineTests : IDisposable
     [Fact]
     public void Who_waits_for_a_routine_goes_on_however_it_ends()
     {
+        LoggedErrors.Expect("on purpose");
         var failing = m_host.Run(Fail("f"));
         m_host.Run(Say("w", failing));
         var stopped = m_host.Run(Say("s", Waitable.Seconds(100)));
@@ -79,6 +80,7 @@ public sealed class RoutineTests : IDisposable
     [Fact]
     public void A_failure_ends_the_whole_routine_unless_it_is_held()
     {
+        LoggedErrors.Expect("on purpose");
         m_host.Run(Say("a", Fail("f"), null));
         m_host.Run(Say("b", Routine.Safe(Fail("g")), null));
         Assert.Equal("a0 b0 f a! g b1 | b. b! |", Frames(2));
@@ -87,6 +89,7 @@ public sealed class RoutineTests : IDisposable
     [Fact]
     public void Stopping_ends_inner_steps_first_and_deactivation_stops_all()
     {
+        LoggedErrors.Expect("'host' is inactive");
         var outer = m_host.Run(Say("a", Say("b", Waitable.Seconds(100))));
         outer.Stop();
         Assert.Equal("a0 b0 b! a! |", Frames(1));

@@ -1,11 +1,12 @@
 using System.Globalization;
+using Corvane.Files;
 
 namespace Engine.Tests;
 
 public sealed class StoreTests : IDisposable
 {
     private readonly string m_folder = Directory.CreateTempSubdirectory("store").FullName;
-    private readonly TimeSpan m_patience = UserFolder.Patience;
+    private readonly TimeSpan m_patience = PatientFile.Patience;
 
     public StoreTests()
     {
@@ -16,7 +17,8 @@ public sealed class StoreTests : IDisposable
 
     public void Dispose()
     {
-        UserFolder.Patience = m_patience;
+        PatientFile.Patience = m_patience;
+        PatientFile.Holder = null;
         Directory.Delete(m_folder, recursive: true);
         Prefs.Reset();
     }
@@ -48,6 +50,7 @@ public sealed class StoreTests : IDisposable
         UserFolder.Path = Path.Combine(m_folder, "new");
         Directory.CreateDirectory(UserFolder.Path);
         string mark = Path.Combine(UserFolder.Path, "running");
+        PatientFile.Patience = TimeSpan.Zero;
         using (new FileStream(mark, FileMode.Create, FileAccess.ReadWrite, FileShare.None))
             Assert.False(UserFolder.Take());
         // What another one has left there keeps nobody out.
@@ -56,6 +59,7 @@ public sealed class StoreTests : IDisposable
         Assert.ThrowsAny<IOException>(() => new FileStream(mark, FileMode.Open, FileAccess.ReadWrite, FileShare.None).Dispose());
         UserFolder.Path = Path.Combine(m_folder, "second");
         Assert.True(UserFolder.Take());
+        UserFolder.Leave(); // else Windows deletes nothing there
     }
 
     [Theory]
@@ -155,6 +159,7 @@ public sealed class StoreTests : IDisposable
     [Fact]
     public void A_failed_save_keeps_the_old_file_and_is_tried_again()
     {
+        LoggedErrors.Expect("The preferences can't be saved");
         Prefs.Set("a", 1);
         Prefs.Save();
         string blocked = Path.Combine(m_folder, "preferences.json.new");
@@ -293,6 +298,7 @@ public sealed class StoreTests : IDisposable
     [Fact]
     public void Secrets_in_clear_text_are_taken_over_and_a_damaged_one_costs_no_other()
     {
+        LoggedErrors.Expect("The text has been cut");
         string path = Path.Combine(m_folder, "secrets.json");
         File.WriteAllText(path, """{"password":"hush","guest":"moth"}""");
         Secrets.UseFile();
@@ -314,6 +320,7 @@ public sealed class StoreTests : IDisposable
     [InlineData("secrets.key")]
     public void Secrets_out_of_reach_are_told_from_none_and_left_alone(string name)
     {
+        LoggedErrors.Expect("can't be read");
         Assert.True(Secrets.TryRead());
         Secrets.Set("guest", "moth");
         using (Hold(name))
@@ -328,13 +335,14 @@ public sealed class StoreTests : IDisposable
 
     private FileStream Hold(string name)
     {
-        UserFolder.Patience = TimeSpan.Zero;
+        PatientFile.Patience = TimeSpan.Zero;
         return new(Path.Combine(m_folder, name), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
     }
 
     [Fact]
     public void A_secret_that_could_not_be_written_is_written_when_it_is_set_again()
     {
+        LoggedErrors.Expect("The secrets can't be saved");
         string blocked = Path.Combine(m_folder, "secrets.json.new");
         Directory.CreateDirectory(blocked);
         Assert.False(Secrets.Set("guest", "moth"));
@@ -347,12 +355,13 @@ public sealed class StoreTests : IDisposable
     [Fact]
     public async Task Files_that_somebody_holds_for_a_moment_are_waited_for()
     {
+        LoggedErrors.Expect("preferences.json can't be read");
         Prefs.Set("guest", "Mirabel");
         Prefs.Save();
         Secrets.Set("guest", "moth");
         FileStream[] held = [Hold("preferences.json"), Hold("secrets.json")];
         Assert.False(Prefs.TryRead());
-        UserFolder.Patience = TimeSpan.FromMinutes(1);
+        PatientFile.Patience = TimeSpan.FromMinutes(1);
         var release = Task.Run(async () =>
         {
             await Task.Delay(200);
@@ -364,12 +373,42 @@ public sealed class StoreTests : IDisposable
         await release;
     }
 
+    /// <summary>Windows refuses to rename one meanwhile.</summary>
+    [Fact]
+    public void Another_program_may_look_at_each_new_file_and_no_frame_waits_for_it()
+    {
+        int refusals = 0;
+        PatientFile.Holder = file =>
+        {
+            if (!File.Exists(file) || DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > TimeSpan.FromMilliseconds(400))
+                return;
+            refusals++;
+            throw new IOException("In use.", unchecked((int)0x80070020));
+        };
+        Prefs.Set("language", "FR");
+        Assert.False(Prefs.Save());
+        Assert.Equal(1, refusals);
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            Prefs.Step();
+            return File.Exists(Path.Combine(m_folder, "preferences.json"));
+        }, TimeSpan.FromSeconds(10)));
+        Prefs.Set("language", "RU");
+        Assert.False(Prefs.Save());
+        Prefs.Close();
+        Prefs.Reset();
+        Assert.Equal("RU", Prefs.Text("language"));
+        Assert.True(Secrets.Set("guest", "moth"));
+    }
+
     [Fact]
     public void Preferences_that_cannot_be_read_are_told_from_none()
     {
+        PatientFile.Patience = TimeSpan.Zero;
         Assert.True(Prefs.TryRead());
         string path = Path.Combine(m_folder, "preferences.json");
         Directory.CreateDirectory(path);
+        LoggedErrors.Expect("preferences.json can't be read");
         Assert.False(Prefs.TryRead());
         Directory.Delete(path);
         File.WriteAllText(path, "{}");

@@ -1,4 +1,3 @@
-using SharedTests;
 
 namespace Engine.Tests;
 

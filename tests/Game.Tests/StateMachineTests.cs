@@ -73,6 +73,7 @@ public sealed class StateMachineTests : IDisposable
     [Fact]
     public void A_failing_entry_keeps_nobody_from_the_next_state()
     {
+        LoggedErrors.Expect("on purpose");
         MainTestState.Entering = _ => throw new InvalidOperationException("on purpose");
         m_machine.Goto<StateA>();
         Assert.Equal("enter StateA", Frames());
@@ -113,6 +114,7 @@ public sealed class StateMachineTests : IDisposable
     [Fact]
     public void Queued_routines_never_overlap_and_priority_goes_first()
     {
+        LoggedErrors.Expect("on purpose");
         var said = new List<string>();
         var sequencer = GameSingleton.Instance.Sequencer;
         int start = Clock.Frame;

@@ -34,6 +34,7 @@ public class CardTests
     [MemberData(nameof(Filters))]
     public void A_filter_lets_its_cards_pass(CardsFilter? filter, string expected)
     {
+        LoggedErrors.Expect("the server's alone");
         var cards = new (string Name, CardData Card, int Instance)[] { ("rat", s_rat, 10), ("dice", s_dice, 20), ("glyph", s_glyph, 30) };
         Assert.Equal(expected, string.Join(' ', cards.Where(c => filter.Accepts(c.Card, c.Instance)).Select(c => c.Name)));
     }

@@ -1,7 +1,6 @@
 using System.Text;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
-using SharedTests;
 
 namespace GameData.Tests;
 

@@ -137,6 +137,7 @@ public sealed class AccountTests : IDisposable
     [Fact]
     public async Task Who_finds_the_disk_full_is_told_so()
     {
+        LoggedErrors.Expect("disk is full");
         var (guest, password) = Server.Accounts.CreateGuest("en", "Ann");
         Server.Accounts.FillUp();
         await m_client.SignIn(Server, guest.Login, password);

@@ -1,3 +1,4 @@
+using Corvane.Files;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -11,6 +12,8 @@ public sealed class DamageTests : IDisposable
     private const string FILE = "server/accounts.db", JOURNAL = FILE + "-wal", COPY = "copies/accounts.db";
 
     private readonly string m_folder = Directory.CreateTempSubdirectory("damage-").FullName;
+
+    public DamageTests() => LoggedErrors.Expect("The accounts were damaged or missing");
 
     public void Dispose() => Directory.Delete(m_folder, recursive: true);
 
@@ -110,6 +113,184 @@ public sealed class DamageTests : IDisposable
         foreach (string file in new[] { FILE, COPY })
             new FileInfo(Path.Combine(played, file)).IsReadOnly = true;
         Assert.All(Read(played), static e => Assert.Equal(2u, e));
+    }
+
+    /// <summary>`./dev bits` turns all.</summary>
+    [Fact]
+    public void A_wrong_bit_costs_a_guest_nothing()
+    {
+        const int EACH = 31;
+        var trial = new BitTrial(Path.Combine(m_folder, "bits"));
+        Parallel.ForEach(trial.Bits.Where(static (_, i) => i % EACH == 0), bit => Assert.Null(trial.Turn(bit)));
+    }
+
+    /// <summary>As one that looks for viruses; on Windows such a file can't be renamed, replaced or deleted.</summary>
+    [Theory]
+    [InlineData(FILE)]
+    [InlineData(COPY)]
+    public void Another_program_may_look_at_each_new_file(string damaged)
+    {
+        string played = Play(isKilled: true);
+        using (var stream = new FileStream(Path.Combine(played, damaged), FileMode.Open))
+        {
+            stream.Position = stream.Length / 2;
+            stream.Write(new byte[ZEROS]);
+        }
+        int refusals = 0;
+        PatientFile.Holder = file =>
+        {
+            if (!file.StartsWith(played, StringComparison.Ordinal) || !File.Exists(file) || DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > TimeSpan.FromMilliseconds(400))
+                return;
+            Interlocked.Increment(ref refusals);
+            throw new IOException("In use.", unchecked((int)0x80070020));
+        };
+        try
+        {
+            uint[] evenings = Read(played);
+            Assert.InRange(evenings.Count(static e => e != 2), 0, damaged == FILE ? 1 : 0);
+            Assert.Equal(evenings, Read(played));
+        }
+        finally
+        {
+            PatientFile.Holder = null;
+        }
+        Assert.True(refusals > 0);
+    }
+
+    /// <summary>Be it refused, or the power gone: each step of the mending leaves all that could be read.</summary>
+    [Fact]
+    public void A_mending_that_breaks_off_loses_nothing()
+    {
+        string played = Play(isKilled: true);
+        using (var stream = new FileStream(Path.Combine(played, FILE), FileMode.Open))
+        {
+            stream.Position = stream.Length / 2;
+            stream.Write(new byte[ZEROS]);
+        }
+        uint[] mended = Read(CopyFolder(played, "mended"));
+        Assert.Contains(2u, mended);
+        int steps = 0;
+        for (bool isDone = false; !isDone; steps++)
+        {
+            string folder = CopyFolder(played, $"step{steps}");
+            int left = steps;
+            PatientFile.Holder = file =>
+            {
+                if (file.StartsWith(folder, StringComparison.Ordinal) && left-- <= 0)
+                    throw new IOException("The power is gone.");
+            };
+            try
+            {
+                using var accounts = Open(folder);
+                isDone = left > 0;
+            }
+            catch (IOException)
+            {
+                // As it was meant.
+            }
+            finally
+            {
+                PatientFile.Holder = null;
+            }
+            Assert.Equal(mended, Read(folder));
+        }
+        Assert.True(steps > 5);
+    }
+
+    [Fact]
+    public void The_first_evening_may_end_badly()
+    {
+        string played = Path.Combine(m_folder, "played");
+        using var accounts = Open(played);
+        Account guest = null!;
+        accounts.Together(() => guest = accounts.CreateGuest("en", null).Account);
+        string killed = CopyFolder(played, "killed");
+        File.WriteAllBytes(Path.Combine(killed, FILE), new byte[5000]);
+        File.Delete(Path.Combine(killed, JOURNAL));
+        using var mended = Open(killed);
+        Assert.Equal(guest, mended.FindGuest(guest.Login));
+    }
+
+    [Fact]
+    public void A_damaged_copy_is_kept_when_it_is_all_there_is()
+    {
+        string played = Play(isKilled: false), copy = Path.Combine(played, COPY);
+        byte[] damaged = File.ReadAllBytes(copy);
+        damaged.AsSpan(damaged.Length / 2, ZEROS).Clear();
+        File.WriteAllBytes(copy, damaged);
+        File.Delete(Path.Combine(played, FILE));
+        Read(played);
+        Assert.Equal(damaged, File.ReadAllBytes(copy + ".old1"));
+    }
+
+    [Fact]
+    public void A_damaged_file_from_another_computer_gets_nothing_of_the_player_here()
+    {
+        string home = Play(isKilled: false), other = Path.Combine(m_folder, "other");
+        using (var accounts = Open(other))
+        {
+            for (int id = 1; id <= GUESTS; id++)
+                accounts.Save(accounts.CreateGuest("en", $"Guest{id}").Account, new BalanceEvent { Zubel = 7 });
+        }
+        byte[] damaged = File.ReadAllBytes(Path.Combine(other, FILE));
+        damaged[^1] ^= 1; // in the first record
+        File.WriteAllBytes(Path.Combine(home, FILE), damaged);
+        byte[] copy = File.ReadAllBytes(Path.Combine(home, COPY));
+        Assert.All(Read(home), static e => Assert.True(e is 0 or 7));
+        Assert.Equal(copy, File.ReadAllBytes(Path.Combine(home, COPY + ".old1")));
+    }
+
+    [Theory]
+    [InlineData(FILE)]
+    [InlineData(COPY)]
+    public void A_newer_version_of_the_game_finds_its_folder_as_it_was(string file)
+    {
+        string played = Play(isKilled: false), path = Path.Combine(played, file);
+        byte[] newer = File.ReadAllBytes(path);
+        Assert.Equal([1, 254, 1, 254], newer[68..72]);
+        new byte[] { 2, 253, 2, 253 }.CopyTo(newer, 68);
+        File.WriteAllBytes(path, newer);
+        var before = ReadAll();
+        Assert.Throws<InvalidDataException>(() => Open(played));
+        Assert.Equal(before, ReadAll());
+
+        Dictionary<string, string> ReadAll()
+            => Directory.GetFiles(played, "*", SearchOption.AllDirectories).ToDictionary(static f => f, static f => Convert.ToHexString(File.ReadAllBytes(f)) + File.GetLastWriteTimeUtc(f).Ticks);
+    }
+
+    [Fact]
+    public void A_folder_without_a_number_gets_one_and_nothing_is_set_aside()
+    {
+        string played = Play(isKilled: false);
+        string[] files = [Path.Combine(played, FILE), Path.Combine(played, COPY)];
+        foreach (string file in files)
+        {
+            byte[] older = File.ReadAllBytes(file);
+            older.AsSpan(68, 4).Clear();
+            File.WriteAllBytes(file, older);
+        }
+        Assert.All(Read(played), static e => Assert.Equal(2u, e));
+        Assert.All(files, static f => Assert.Equal(1, File.ReadAllBytes(f)[68]));
+        Assert.Empty(Directory.GetFiles(played, "*.old*", SearchOption.AllDirectories));
+    }
+
+    [Fact]
+    public void A_new_name_and_a_new_account_are_there_on_the_third_evening()
+    {
+        string folder = Path.Combine(m_folder, "renamed");
+        long renamed, upgraded;
+        using (var accounts = Open(folder))
+            (renamed, upgraded) = (accounts.CreateGuest("en", "Ann").Account.Id, accounts.CreateGuest("en", "Bob").Account.Id);
+        using (var accounts = Open(folder))
+        {
+            accounts.Rename(accounts.Find(renamed)!, "Anna", "fr");
+            accounts.Upgrade(accounts.Find(upgraded)!, "bob@example.org", "secret", "Bobby", "es");
+        }
+        Open(folder).Dispose();
+        using var later = Open(folder);
+        Assert.Equal(("Anna", "fr"), (later.Find(renamed)!.Nickname, later.Find(renamed)!.Language));
+        Assert.Equal((upgraded, "Bobby"), (later.Find("bob@example.org", "secret")!.Id, later.Find(upgraded)!.Nickname));
+        Assert.Empty(Directory.GetFiles(folder, "*.old*", SearchOption.AllDirectories));
     }
 
     private static AccountStore Open(string folder) => new(Path.Combine(folder, FILE), Path.Combine(folder, COPY));

@@ -95,6 +95,7 @@ public sealed class DeckTests : IDisposable
     [Fact]
     public async Task What_cannot_be_written_is_refused_and_the_player_stays()
     {
+        LoggedErrors.Expect("readonly database");
         await m_client.SignIn(m_server);
         var id = Guid.NewGuid().ToUuid();
         Assert.True(Save(id, God.Skarn, [COMMON]).Success);

@@ -142,6 +142,16 @@ public sealed class FriendlyTests : IDisposable
     }
 
     [Fact]
+    public async Task An_answer_that_names_nobody_is_passed_over()
+    {
+        var ann = await Join("Ann");
+        ann.Send(new FriendlyAcceptRequestCmd(), FRIENDS);
+        ann.Send(new FriendlyDeclineRequestCmd(), FRIENDS);
+        Dare(ann, ann);
+        Assert.Equal(Reason.OpponentNotFount, ann.Await<FriendlyGameCreationAbortedEvent>().Reason);
+    }
+
+    [Fact]
     public async Task Answers_to_what_is_over_lead_nowhere()
     {
         var (ann, bob) = (await Join("Ann"), await Join("Bob"));

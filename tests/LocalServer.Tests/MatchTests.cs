@@ -199,6 +199,7 @@ public sealed class MatchTests : IDisposable
     [Fact]
     public async Task Who_fights_until_the_disk_is_full_hears_that_it_was_for_nothing()
     {
+        LoggedErrors.Expect("disk is full");
         using var peer = new TestPeer();
         await peer.SignIn(m_server);
         Ask(peer, GameType.VersusIa);

@@ -4,6 +4,7 @@ using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
+using Google.Protobuf;
 using LocalServer.Tests.Fights;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
@@ -68,6 +69,9 @@ public sealed class SeasonTests : IDisposable
     [InlineData("2027-02-05=20 2015-01-05 2027-02-06", 20, "")] // behind
     [InlineData("2027-01-05=10 2027-01-20=20 2027-01-12 2027-01-21 2027-02-01!", 10, "2")]
     [InlineData("2027-01-05=20 2036-01-05! 2027-01-06 2036-01-07! 2027-01-08 2027-02-01!", 10, "2")]
+    [InlineData("2027-01-05=12 2027-02-05 2027-01-06 2027-03-05!", 6, "2")] // ahead, and then away in that month
+    [InlineData("2027-01-05=12 2027-02-05=20 2027-01-06 2027-03-05!", 10, "2")] // behind, in the month before
+    [InlineData("2027-02-05=20 2002-01-05 2027-02-06! 2027-03-05!", 10, "3")] // before there was a game
     public async Task A_wrong_date_takes_no_rank_and_pays_nothing_twice(string days, int rank, string paid)
     {
         using var client = new TestPeer();
@@ -91,6 +95,16 @@ public sealed class SeasonTests : IDisposable
             }
         }
         Assert.Equal((rank, paid), (account.SeasonRank.Level, string.Join(' ', taken)));
+    }
+
+    /// <summary>Who signs in on a wrong date would have to wait for all months up to it.</summary>
+    [Fact]
+    public void Decades_ahead_residents_fare_as_in_the_second_year()
+    {
+        m_clock.Now = new(2027, 12, 5, 20, 0, 0, TimeSpan.Zero);
+        var near = m_server.Realm.Seasons.Now;
+        m_clock.Now = m_clock.Now.AddYears(72);
+        Assert.Equal(near, m_server.Realm.Seasons.Now);
     }
 
     /// <summary>It doesn't say how the player left his seasons.</summary>
@@ -117,7 +131,6 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(18, m_server.Accounts.Recall<SeasonLog>(m_server.Realm.Online.Single().Account).LastBest);
     }
 
-    /// <summary>It was last left there by an older version.</summary>
     [Fact]
     public async Task An_account_that_comes_back_from_the_future_keeps_the_season_just_left()
     {
@@ -128,7 +141,9 @@ public sealed class SeasonTests : IDisposable
         var done = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         m_server.Loop.Post(() =>
         {
-            m_server.Accounts.Keep(m_server.Realm.Online.Single().Account, new SeasonLog { Current = 110 });
+            // So many that one has to be forgotten.
+            var left = Enumerable.Range(200, 24).ToDictionary(static s => (uint)s, static _ => new LeftSeason(RankService.Begin(1).ToByteArray(), IsPaid: true));
+            m_server.Accounts.Keep(m_server.Realm.Online.Single().Account, new SeasonLog { Current = 110, Left = new(left) });
             done.SetResult();
         });
         await done.Task;
@@ -165,6 +180,55 @@ public sealed class SeasonTests : IDisposable
         }
         var quest = client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Single(static q => q.QuestId == LONGEST_NIGHTS);
         Assert.Equal((count, expected), (quest.Value, quest.State));
+    }
+
+    /// <summary>Fights that count, whether he takes what he has earned at once, the months in which he comes, and what he finds in the end.</summary>
+    [Theory]
+    [InlineData(5, true, "6 12", 0, QuestState.Running)]
+    [InlineData(5, true, "12", 0, QuestState.Running)] // away all year
+    [InlineData(3, false, "6 12", 0, QuestState.Running)]
+    [InlineData(3, false, "12", 0, QuestState.Running)]
+    [InlineData(5, false, "6 12", 5, QuestState.Done)] // what he has earned comes first
+    [InlineData(5, true, "0", 5, QuestState.Rewarded)] // a date that is corrected pays nothing twice
+    public async Task An_event_that_comes_again_next_year_begins_anew(int count, bool takes, string months, int value, QuestState expected)
+    {
+        const uint LONGEST_NIGHTS = 15;
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["quest/setValue"](m_server.Realm.Online.Single(), [$"{LONGEST_NIGHTS}", $"{count}"]));
+        client.Await<UpdatePlayerQuestEvent>();
+        if (takes)
+            Take();
+        var first = m_clock.Now;
+        var quest = m_server.Realm.Records.Quests.Values.Single(static q => q.Id.Value == LONGEST_NIGHTS);
+        if (months == "0")
+            quest.StartDate.Day += 5;
+        else
+            (quest.StartDate.Year, quest.EndDate.Year) = (quest.StartDate.Year + 1, quest.EndDate.Year + 1);
+        foreach (string month in months.Split(' '))
+        {
+            m_clock.Now = first.AddMonths(int.Parse(month, CultureInfo.InvariantCulture)).AddSeconds(1); // the next day has begun
+            client.LoadAccount();
+        }
+        Assert.Equal((value, expected), Find());
+        if (expected != QuestState.Done)
+            return;
+        Take();
+        m_clock.Now = m_clock.Now.AddDays(1);
+        Assert.Equal((0, QuestState.Running), Find());
+
+        void Take()
+        {
+            client.Send(new ClaimRewardForQuestCmd { QuestsUuid = { LONGEST_NIGHTS } }, PLAYERS);
+            client.ReceiveUntil<UpdatePlayerQuestEvent>();
+        }
+
+        (int Value, QuestState State) Find()
+        {
+            var found = client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Single(static q => q.QuestId == LONGEST_NIGHTS);
+            return (found.Value, found.State);
+        }
     }
 
     [Fact]

@@ -29,7 +29,11 @@ public sealed class ServiceTests : IDisposable
     private readonly TestPeer m_client = new();
     private ServerHost m_server;
 
-    public ServiceTests() => m_server = new(new() { DataFolder = m_folder });
+    public ServiceTests()
+    {
+        LoggedErrors.Expect("The accounts were damaged or missing"); // a server that ends without any leaves an empty file
+        m_server = new(new() { DataFolder = m_folder });
+    }
 
     [Fact]
     public async Task Accounts_and_preferences_outlive_the_server()
@@ -104,6 +108,7 @@ public sealed class ServiceTests : IDisposable
     [Fact]
     public async Task What_fails_changes_nothing_and_ends_the_link()
     {
+        LoggedErrors.Expect("as wanted");
         m_server.Dispose();
         m_server = new(new() { DataFolder = m_folder, MoreServices = [new Failing(() => m_server)] });
         await m_client.SignIn(m_server);
@@ -119,6 +124,7 @@ public sealed class ServiceTests : IDisposable
     [Fact]
     public async Task A_record_that_cant_be_read_costs_only_itself()
     {
+        LoggedErrors.Expect("PlayerAccountLoadedEvent of account 1 can't be read");
         var (guest, password) = m_server.Accounts.CreateGuest("en", "Ann");
         m_server.Dispose();
         using (var database = new SqliteConnection($"Data Source={Path.Combine(m_folder, "accounts.db")};Pooling=False"))
@@ -137,6 +143,7 @@ public sealed class ServiceTests : IDisposable
     [Fact]
     public async Task What_no_client_could_read_is_not_sent()
     {
+        LoggedErrors.Expect("too much for one frame");
         await m_client.SignIn(m_server);
         var account = m_server.Accounts.Find(1)!;
         m_server.Accounts.Save(account, new ListCollectionCardsEvent { NewCards = { Enumerable.Repeat(uint.MaxValue, 20_000) } });
@@ -196,6 +203,7 @@ public sealed class ServiceTests : IDisposable
     [Fact]
     public async Task What_is_sent_to_the_wrong_service_is_lost()
     {
+        LoggedErrors.Expect("it belongs to");
         await m_client.SignIn(m_server);
         m_client.Send(new GetPlayerInitialDataCmd(), "zep-games");
         m_server.Misbehaviour.AccountError = new() { HighBits = 1 };
@@ -231,6 +239,7 @@ public sealed class ServiceTests : IDisposable
         Assert.IsType<FriendInviteList>(Ask(new ListUserFriendInvitesCmd()));
         Assert.Null(Ask(new UpdateUserStatusCmd()));
         Assert.Null(Ask(new UpdateUserStatusCmd { UserId = long.MaxValue }, Frame.Types.Response.Types.Status.Forbidden));
+        Assert.Null(Ask(new DeleteFriendInviteCmd { RecipientUserId = 7, Reason = DeleteFriendInviteCmd.Types.Reason.Canceled })); // the other one was quicker
 
         IMessage? Ask(IMessage request, Frame.Types.Response.Types.Status status = Frame.Types.Response.Types.Status.Success)
         {

@@ -196,6 +196,7 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public async Task A_gift_code_works_once_for_each_player()
     {
+        LoggedErrors.Expect("isn't signed in");
         using var client = new TestPeer();
         await client.SignIn(m_server);
         client.LoadAccount();

@@ -89,6 +89,22 @@ public sealed class SignInTests : IDisposable
         }
         accounts.Upgrade(first, "mira@lantern.example", "secret", "Mirabel", "en");
         Assert.Null(accounts.FindGuest(first.Login));
+        accounts.Welcome(second);
+        accounts.LeaveHome();
+        Assert.Null(accounts.FindGuest(""));
+    }
+
+    [Theory]
+    [InlineData("ann@lantern.example")]
+    [InlineData("")]
+    public void A_guest_from_elsewhere_is_never_taken_for_the_one_at_home(string login)
+    {
+        var accounts = m_server.Accounts;
+        if (login.Length > 0)
+            accounts.CreateGuest("en", "Corvin"); // before anybody has asked
+        Assert.Null(accounts.FindGuest(login));
+        accounts.CreateGuest("en", "Mirabel");
+        Assert.Null(accounts.FindGuest(""));
     }
 
     [Fact]

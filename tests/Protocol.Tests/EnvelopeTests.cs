@@ -5,7 +5,6 @@ using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Protocol;
 using Google.Protobuf;
-using SharedTests;
 
 namespace Protocol.Tests;
 

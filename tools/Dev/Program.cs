@@ -28,6 +28,7 @@ ICommand[] commands =
     new RanksCommand(),
     new ReturnsCommand(),
     new LinksCommand(),
+    new BitsCommand(),
     new PackCommand(),
 ];
 

@@ -294,8 +294,7 @@ public sealed class GameBench : IDisposable
             .. OtherServers,
             Home is not { } home ? new("test", m_address) : new("test", home.Address)
             {
-                Identity = "own",
-                Home = new(home.HomeKey, login => home.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null),
+                Home = new(home.HomeKey, login => home.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null, home.Accounts.LeaveHome),
             },
         ];
         var bench = m_open();

@@ -120,8 +120,8 @@ public static class Content
         }
         if (open.Count == 0)
             EngineLog.Warning($"There is no built content in {Folder}; ./dev content builds it.");
-        if (open.Find(a => a.Name == "builtin")?.Load<TextAsset>("project.xml") is { } project)
-            ReadProject(XElement.Parse(project.Text));
+        if (open.Find(a => a.Name == "builtin")?.ReadFile("project.xml") is { } project)
+            ReadProject(XElement.Load(new MemoryStream(project.ToArray())));
         return open;
     }
 

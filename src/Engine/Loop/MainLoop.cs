@@ -156,6 +156,7 @@ public static class MainLoop
         Drawing.Frame();
         Routines.StepAtEnd();
         Lifecycle.EndDoomed();
+        Prefs.Step();
         TextureKind.Step();
         Gpu.FreeUnheld();
         Window.Present();
@@ -164,6 +165,7 @@ public static class MainLoop
     internal static void Close()
     {
         Lifecycle.Quit();
+        Prefs.Close();
         Movie.CloseAll();
         SoundSystem.Close();
         Content.Close();

@@ -20,7 +20,8 @@ internal static class Routines
     {
         if (host is not { Created: true, Owner.ActiveInScene: true })
         {
-            EngineLog.Error($"'{host.Name}' is inactive: no routine of {host.GetType().Name} can start.");
+            if (!Lifecycle.Quitting) // else nobody is left to see it
+                EngineLog.Error($"'{host.Name}' is inactive: no routine of {host.GetType().Name} can start.");
             return default;
         }
         var state = new RoutineState(host, steps, ++s_lastOrder) { Next = host.Routines };

@@ -29,7 +29,8 @@ public sealed class Bank
                 Read(data);
                 State = BankState.Loaded;
             }
-            catch (Exception e) when (e is InvalidDataException or System.Xml.XmlException or FormatException or NotSupportedException or IOException)
+            catch (Exception e) when (e is InvalidDataException or System.Xml.XmlException or FormatException or NotSupportedException or IOException
+                or ObjectDisposedException) // the archive was closed first
             {
                 Error = e.Message;
                 State = BankState.Error;

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text.Json;
+using Corvane.Files;
 
 namespace Engine;
 
@@ -8,8 +9,13 @@ public static class Prefs
 {
     private const string FILE = "preferences.json";
 
+    private const int FIRST_PAUSE = 1000;
+
     private static Dictionary<string, object>? s_values;
     private static bool s_changed;
+
+    /// <summary>When what couldn't be written is tried again, in milliseconds, and how long after that.</summary>
+    private static long s_next = long.MaxValue, s_pause = FIRST_PAUSE;
 
     private static Dictionary<string, object> Values => s_values ??= UserFolder.Read(FILE, ReadValues) ?? [];
 
@@ -45,21 +51,21 @@ public static class Prefs
         Values.Clear();
     }
 
-    /// <summary>Writes what has changed. False for a failure, which is logged; the values stay and the next save tries again.</summary>
-    public static bool Save()
+    /// <summary>Writes what has changed. False for a failure, which is logged; the values stay, and it is tried again by and by.</summary>
+    public static bool Save() => Save(TimeSpan.Zero);
+
+    /// <summary>Another program may have been looking at the new file, for which no frame waits.</summary>
+    internal static void Step()
     {
-        if (!s_changed)
-            return true;
-        try
-        {
-            UserFolder.Replace(FILE, WriteValues(Values));
-            s_changed = false;
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            EngineLog.Error("The preferences can't be saved", e);
-        }
-        return !s_changed;
+        if (Environment.TickCount64 >= s_next)
+            Save();
+    }
+
+    /// <summary>The last chance for what couldn't be written.</summary>
+    internal static void Close()
+    {
+        if (s_next != long.MaxValue)
+            Save(PatientFile.Patience);
     }
 
     /// <summary>Forgets what is not saved and reads the file again when next asked.</summary>
@@ -67,6 +73,29 @@ public static class Prefs
     {
         s_values = null;
         s_changed = false;
+        s_next = long.MaxValue;
+    }
+
+    private static bool Save(TimeSpan patience)
+    {
+        if (!s_changed)
+            return true;
+        try
+        {
+            UserFolder.Replace(FILE, WriteValues(Values), patience);
+            s_changed = false;
+            (s_next, s_pause) = (long.MaxValue, FIRST_PAUSE);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            if (patience == TimeSpan.Zero && PatientFile.IsHeld(e))
+                EngineLog.Warning($"The preferences can't be saved yet: {e.Message}");
+            else
+                EngineLog.Error("The preferences can't be saved", e);
+            s_next = Environment.TickCount64 + s_pause;
+            s_pause *= 2;
+        }
+        return !s_changed;
     }
 
     private static void Put(string key, object value)

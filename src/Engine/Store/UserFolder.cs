@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using System.Security.Cryptography;
+using Corvane.Files;
 
 namespace Engine;
 
@@ -9,9 +10,6 @@ public static class UserFolder
     private const string HELD = "running", COPIES = "copies", DAMAGED = ".damaged";
 
     private const int MOST_DAMAGED = 9, SEAL = 33;
-
-    // What the system says of a file that another process has locked: on Windows, on Linux, on macOS.
-    private static readonly int[] s_taken = [unchecked((int)0x80070020), 11, 35];
 
     private static readonly string s_usual = System.IO.Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
@@ -27,9 +25,6 @@ public static class UserFolder
         set => s_path = value;
     }
 
-    /// <summary>How long a file may be held by another program, as by one that looks for viruses. The game stands still meanwhile.</summary>
-    internal static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(2);
-
     /// <summary>Tells this folder from others of the same user; empty for the usual one.</summary>
     internal static string Part => s_path == s_usual ? "" : System.IO.Path.GetRelativePath(s_usual, s_path);
 
@@ -43,10 +38,13 @@ public static class UserFolder
         {
             Directory.CreateDirectory(Path);
             s_hold?.Dispose();
-            s_hold = new(System.IO.Path.Combine(Path, HELD), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            string held = PathOf(HELD);
+            PatientFile.Free(held);
+            // Whoever merely looks at the file is gone in a moment.
+            s_hold = PatientFile.Try(() => new FileStream(held, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None));
             return true;
         }
-        catch (IOException e) when (s_taken.Contains(e.HResult))
+        catch (IOException e) when (PatientFile.IsHeld(e))
         {
             return false;
         }
@@ -58,14 +56,22 @@ public static class UserFolder
     }
 
     /// <summary>Writes a whole new file and swaps it in, so that a crash or a full disk leaves the old one; only the user may read it.</summary>
-    internal static void Replace(string name, ReadOnlySpan<byte> content)
+    /// <param name="patience">How long the game may stand still when another program looks at the new file.</param>
+    internal static void Replace(string name, ReadOnlySpan<byte> content, TimeSpan? patience = null)
     {
         byte[] whole = [.. content, .. SealOf(content)];
-        Write(PathOf(name), whole);
-        TryRenew(CopyOf(name), whole);
+        string path = PathOf(name), fresh = path + ".new";
+        // One that was written before has been looked at by now.
+        if (!IsEqual(fresh, whole))
+            Write(fresh, whole, patience);
+        PatientFile.Move(fresh, path, patience);
+        TryRenew(CopyOf(name), whole, patience);
     }
 
     internal static bool Has(string name) => System.IO.Path.Exists(PathOf(name)) || File.Exists(CopyOf(name));
+
+    /// <summary>Gives the folder back, which else happens when the process ends.</summary>
+    internal static void Leave() => s_hold?.Dispose();
 
     /// <summary>
     /// Reads a file of JSON, or its copy when it is missing or damaged. A damaged one is set aside beside it. One that can't be read stays,
@@ -102,7 +108,7 @@ public static class UserFolder
     internal static void ForgetDamaged(string name)
     {
         foreach (string path in new[] { PathOf(name), CopyOf(name) }.SelectMany(AsideOf))
-            File.Delete(path);
+            PatientFile.Delete(path);
     }
 
     private static string PathOf(string name) => System.IO.Path.Combine(Path, name);
@@ -111,32 +117,30 @@ public static class UserFolder
 
     private static string[] AsideOf(string path) => [path + DAMAGED, .. Enumerable.Range(2, MOST_DAMAGED - 1).Select(i => $"{path}{DAMAGED}{i}")];
 
-    private static void Write(string path, ReadOnlySpan<byte> content)
+    private static void Write(string path, ReadOnlySpan<byte> content, TimeSpan? patience)
     {
-        string fresh = path + ".new";
         Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
         var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        using (var file = new FileStream(fresh, options))
-        {
-            file.Write(content);
-            file.Flush(flushToDisk: true);
-        }
-        File.Move(fresh, path, overwrite: true);
+        PatientFile.Free(path);
+        using var file = PatientFile.Try(() => new FileStream(path, options), patience);
+        file.Write(content);
+        file.Flush(flushToDisk: true);
     }
 
-    /// <summary>Both files are equal, or there is only one: what the player has deleted must not come back with an old copy.</summary>
-    private static void TryRenew(string path, ReadOnlySpan<byte> content)
+    private static bool IsEqual(string path, ReadOnlySpan<byte> content) => File.Exists(path) && File.ReadAllBytes(path).AsSpan().SequenceEqual(content);
+
+    /// <summary>
+    /// Both files are equal, or only one is whole: what the player has deleted must not come back with an old copy. The other one is whole, so
+    /// nothing is lost if this breaks off.
+    /// </summary>
+    private static void TryRenew(string path, ReadOnlySpan<byte> content, TimeSpan? patience = null)
     {
         try
         {
-            bool exists = File.Exists(path);
-            if (exists && File.ReadAllBytes(path).AsSpan().SequenceEqual(content))
-                return;
-            if (exists)
-                File.Delete(path);
-            Write(path, content);
+            if (!IsEqual(path, content))
+                Write(path, content, patience);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -174,7 +178,7 @@ public static class UserFolder
     {
         EngineLog.Warning($"{path} is set aside, since it is damaged.");
         string[] names = AsideOf(path);
-        File.Move(path, names.FirstOrDefault(static n => !File.Exists(n), names[^1]), overwrite: true);
+        PatientFile.Move(path, names.FirstOrDefault(static n => !File.Exists(n), names[^1]));
     }
 
     /// <summary>
@@ -194,18 +198,5 @@ public static class UserFolder
     }
 
     internal static FileStream OpenWhenFree(string path)
-    {
-        const int PAUSE = 50;
-        for (var left = Patience; ; left -= TimeSpan.FromMilliseconds(PAUSE))
-        {
-            try
-            {
-                return new(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
-            }
-            catch (IOException e) when (left > TimeSpan.Zero && s_taken.Contains(e.HResult))
-            {
-                Thread.Sleep(PAUSE);
-            }
-        }
-    }
+        => PatientFile.Try(() => new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete));
 }

@@ -43,7 +43,7 @@ public sealed partial class OfferingInfoWindow : AnimatedMenu
                 m_bookNameDesc.Value = i18n.DisplayedName(id);
                 m_bookDescription.Value = i18n.DisplayedDescription(id);
                 m_bookImage.Sprite = item.OfferingImage;
-                m_btnShopLink.SceneObject.Active = GameSingleton.CurrentServerInfo?.Urls != null && GameSingleton.GetUrl(TessarkUrls.CorvaneShopUrl) is { Length: > 0 };
+                m_btnShopLink.SceneObject.Active = GameSingleton.HasPage(TessarkUrls.CorvaneShopUrl);
                 string archive = AssetBundleUtility.OfferingBookTextureBundleName;
                 AssetBundleUtility.LoadBundle(GameSingleton.Instance, archive, () =>
                 {

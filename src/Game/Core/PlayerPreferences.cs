@@ -24,6 +24,9 @@ public static partial class PlayerPreferences
 
     private const string GUEST = "[GUEST]", MASK = "***";
 
+    // Kept where all else is forgotten.
+    private const string HAS_LEFT_HOME = "HasLeftHome";
+
     private static readonly List<Stored> s_global = [], s_ofAccount = [];
 
     private static readonly Stored<bool>
@@ -35,7 +38,6 @@ public static partial class PlayerPreferences
         s_knowsBlows = Flag("KnowsBlows"),
         s_startInDebugMatch = Flag("StartInDebugMatch"),
         s_rememberPassword = Flag("RememberPassword"),
-        s_useGuest = Flag("UseGuest", true),
         s_muteWhenInactive = Flag("MuteWhenInactive"),
         s_playgroundTooltipsEnabled = Flag("PlaygroundTooltipsEnabled", true),
         s_cardTooltipsEnabled = Flag("CardTooltipsEnabled", true),
@@ -58,6 +60,8 @@ public static partial class PlayerPreferences
         s_lastServer = Text("LastServer", ""),
         s_knownServers = Text("KnownServers", ""),
         s_lastLangCode = Text("LastLangCode", GetDefaultLangCode());
+
+    private static readonly Stored<bool> s_useGuest = new(s_global, () => USE_GUEST + s_serverSuffix, () => true, ReadUseGuest, SetBool);
 
     // Who the player is belongs to one server, and no other may hear of it.
     private static readonly Stored<string>
@@ -85,9 +89,6 @@ public static partial class PlayerPreferences
     private static readonly Stored<bool> s_hasVoted = OfAccount(() => HasVotedKey, () => false, GetBool, SetBool);
 
     private static bool s_dirty;
-
-    // Ends the keys of what belongs to the chosen server; empty for the first one that was ever used.
-    private static string s_serverSuffix = "";
 
     public static bool IsLoaded { get; private set; }
 
@@ -151,6 +152,17 @@ public static partial class PlayerPreferences
     /// <summary>The server has refused the guest in this run. He may still be known there later.</summary>
     public static bool IsGuestRefused { get; set; }
 
+    /// <summary>The program's own server still has to hear that nobody is at home there any more.</summary>
+    public static bool HasLeftHome
+    {
+        get => GetBool(HAS_LEFT_HOME, false);
+        set
+        {
+            SetBool(HAS_LEFT_HOME, value);
+            Prefs.Save();
+        }
+    }
+
     /// <summary>The number of the signed-in account among these settings.</summary>
     internal static long? PlayerHash { private get; set; }
 
@@ -184,25 +196,6 @@ public static partial class PlayerPreferences
         Displays.VSync = VSyncCount;
         UpdateQualitySettings();
         IsLoaded = true;
-        MoveToGuest();
-    }
-
-    /// <summary>From now on logins and passwords are those of this server. What was stored before there were several belongs to the first one.</summary>
-    public static void UseServer(string identity)
-    {
-        if (!IsLoaded || identity.Length == 0)
-            return;
-        string[] known = s_knownServers.Value.Split('\n', StringSplitOptions.RemoveEmptyEntries);
-        if (!known.Contains(identity))
-            s_knownServers.Value = string.Join('\n', [.. known, identity]);
-        Save();
-        string suffix = known.Length == 0 || known[0] == identity ? "" : "@" + identity;
-        if (suffix == s_serverSuffix)
-            return;
-        s_serverSuffix = suffix;
-        IsGuestRefused = false;
-        foreach (var stored in new Stored[] { s_lastLogin, s_guestLogin, s_guestNickname, s_upgradeLogin, s_lastPassword, s_guestPassword, s_upgradePassword })
-            stored.Load();
         MoveToGuest();
     }
 
@@ -290,12 +283,20 @@ public static partial class PlayerPreferences
     /// <summary>Empties the store, passwords included. What is in memory stays, and is only written after the next change.</summary>
     public static void DeleteAll()
     {
-        string[] servers = Prefs.Text("KnownServers", "").Split('\n');
+        s_knownServers.Load();
+        string[] suffixes = ["", .. ReadKnownServers().Select(static s => s.Suffix)];
         Prefs.DeleteAll();
         Prefs.Save();
         foreach (var password in new[] { s_lastPassword, s_guestPassword, s_upgradePassword })
-            password.Forget(servers);
+            password.Forget(suffixes);
         s_dirty = false;
+    }
+
+    /// <summary>The same for a player who wants to begin anew, or to give his computer away.</summary>
+    public static void ForgetAll()
+    {
+        DeleteAll();
+        HasLeftHome = true;
     }
 
     /// <summary>Gives up a chosen language that doesn't work; false when there is no other left to try.</summary>
@@ -442,11 +443,10 @@ public static partial class PlayerPreferences
                 s_dirty = true;
         }
 
-        public void Forget(IEnumerable<string> servers)
+        public void Forget(IEnumerable<string> suffixes)
         {
-            Secrets.Set(key, null);
-            foreach (string server in servers.Where(static s => s.Length > 0))
-                Secrets.Set($"{key}@{server}", null);
+            foreach (string suffix in suffixes)
+                Secrets.Set(key + suffix, null);
             m_kept = "";
         }
     }

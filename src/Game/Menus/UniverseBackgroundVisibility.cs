@@ -15,7 +15,8 @@ public sealed partial class UniverseBackgroundVisibility : Component
 
     private AnimatedMenu? m_animatedMenu;
 
-    private static UniverseBackgroundUI? Universe => UICreator.Instance.UniverseBackground;
+    /// <summary>Made by who opens; who closes, perhaps with the whole game, has no use for a new one.</summary>
+    private static UniverseBackgroundUI? Universe => UICreator.Instance.GetUI<UniverseBackgroundUI>(UIMenu.UniverseBackgroundUI);
 
     private bool HasAnimatedMenu => m_animatedMenu != null;
 
@@ -48,7 +49,7 @@ public sealed partial class UniverseBackgroundVisibility : Component
 
     private void OnAnimatedMenuOpen()
     {
-        var universe = Universe;
+        var universe = UICreator.Instance.UniverseBackground;
         if (universe == null)
             return;
         universe.SetState(m_showUniverse);

@@ -11,7 +11,7 @@ public partial class GameSingleton
     /// <summary>Shows where the new version is, if the server says so.</summary>
     public static void HandleOutOfDateClientError()
     {
-        bool hasPage = CurrentServerInfo?.Urls != null && GetUrl(TessarkUrls.DownloadTessarkUrl) is { Length: > 0 };
+        bool hasPage = HasPage(TessarkUrls.DownloadTessarkUrl);
         TellAndQuit(GetText(hasPage ? i18nBootKey.MSG_CLIENT_VERSION_MOBILE_ERROR : i18nBootKey.MSG_CLIENT_VERSION_ERROR), () =>
         {
             if (hasPage)
@@ -41,7 +41,7 @@ public partial class GameSingleton
         foreach (var canvas in Scene.All<Canvas>())
             canvas.Enabled = false;
         yield return null;
-        PlayerPreferences.DeleteAll();
+        PlayerPreferences.ForgetAll();
         AssetBundleManager.UnloadAllAssetBundles();
         yield return Waitable.EndOfFrame;
         QuitApplication();

@@ -40,9 +40,10 @@ public partial class GameSingleton
         set
         {
             field = value;
-            PlayerPreferences.UseServer(value?.Identity ?? "");
-            if (value?.Home?.FindGuest(PlayerPreferences.GuestLogin) is { } guest)
-                PlayerPreferences.MeetGuest(guest.Login, guest.Name);
+            if (value != null)
+                PlayerPreferences.UseServer(value.Identity, value.Home == null ? value.PublicAddress : value.Identity);
+            if (value?.Home is { } home)
+                ComeHome(home);
         }
     }
 
@@ -65,11 +66,13 @@ public partial class GameSingleton
                     ForgetPopups(close: false); // the one just opened has replaced them
                     yield break;
                 case OK:
+                    if (server == CurrentServerInfo)
+                        CurrentServerInfo = server; // it has said who it is
                     TriggerServerUrlsLoaded();
                     ForgetPopups(close: true);
                     yield break;
             }
-            EngineLog.Error($"Error {server.ResponseCode} while loading urls from {server}.");
+            EngineLog.Warning($"Error {server.ResponseCode} while loading urls from {server}.");
             if (!IsNetworkReachable())
                 Tell(ref s_noConnexionPopup, i18nBootKey.NO_CONNECTION_FOUND);
             else if (s_serverNotReady == null && BuildInfo.Profile is not ("beta" or "prod"))
@@ -108,6 +111,8 @@ public partial class GameSingleton
         };
     }
 
+    public static bool HasPage(TessarkUrls url) => CurrentServerInfo?.Urls != null && GetUrl(url) is { Length: > 0 };
+
     /// <summary>Shows a page in the browser; false when the server doesn't name it.</summary>
     public static bool OpenUrl(TessarkUrls url, params ReadOnlySpan<object?> args)
         => GetUrl(url, args) is { Length: > 0 } address && OpenPage(address);
@@ -124,6 +129,18 @@ public partial class GameSingleton
 
     private static string? Fill(string? url, params ReadOnlySpan<object?> args)
         => url == null ? null : string.Format(CultureInfo.InvariantCulture, url, [Instance.BootLanguage!.Code.ToLowerInvariant(), .. args]);
+
+    private static void ComeHome(HomeKey home)
+    {
+        if (PlayerPreferences.HasLeftHome)
+        {
+            home.Leave();
+            PlayerPreferences.HasLeftHome = false;
+        }
+        string login = PlayerPreferences.GuestLogin.Length > 0 ? PlayerPreferences.GuestLogin : PlayerPreferences.LastLogin;
+        if (home.FindGuest(login) is { } guest)
+            PlayerPreferences.MeetGuest(guest.Login, guest.Name);
+    }
 
     private static void TriggerServerUrlsLoaded()
     {

@@ -110,7 +110,7 @@ public sealed class GlobalFrame : ZepMessageFrame
 
     private void OnDisconnection(Disconnection disconnection)
     {
-        EngineLog.Error($"Disconnection for reason: {disconnection.Reason}");
+        EngineLog.Warning($"Disconnection for reason: {disconnection.Reason}");
         Disconnect();
         m_disconnectionHandler.OnDisconnection(disconnection.Reason);
     }

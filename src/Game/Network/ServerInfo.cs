@@ -14,11 +14,14 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
 
     public string ServiceAddressProviderUrl { get; } = BuildInfo.FormatURL(serviceAddressProviderUrl);
 
-    /// <summary>What logins are remembered by. The program's own server has another address in each run.</summary>
-    public string Identity { get => field.Length > 0 ? field : PublicAddress; init; } = "";
+    /// <summary>What logins are remembered by. Empty until the server has said who it is: a friend's game may be at another port today.</summary>
+    public string Identity => Home != null ? "own" : Urls == null ? "" : Urls.ServerName is { Length: > 0 } name ? $"{ServiceAddressProviderHost} {name}" : PublicAddress;
 
     /// <summary>For the program's own server: how its guests come home without their passwords.</summary>
     public HomeKey? Home { get; init; }
+
+    /// <summary>The player is only here because his own server is away. The next start looks for that one again.</summary>
+    public bool IsStandIn { get; set; }
 
     /// <summary>None until a download has succeeded.</summary>
     public UrlsConf? Urls { get; set; }
@@ -78,11 +81,14 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
 /// </summary>
 /// <param name="value">Takes the place of any guest's password in this run.</param>
 /// <param name="findGuest">The login and the name of the guest with this login, or else of the one who played here last; null for nobody.</param>
-public sealed class HomeKey(string value, Func<string, (string Login, string Name)?> findGuest)
+/// <param name="leave">From then on nobody has played here last.</param>
+public sealed class HomeKey(string value, Func<string, (string Login, string Name)?> findGuest, Action leave)
 {
     public string Value => value;
 
     public (string Login, string Name)? FindGuest(string login) => findGuest(login);
+
+    public void Leave() => leave();
 }
 
 /// <summary>The servers that ship with the program, in "servers.conf".</summary>

@@ -193,8 +193,6 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
 
     protected override void EachFrame() => Update();
 
-    protected override void WhenQuitting() => Destroy();
-
     protected override void WhenDestroyed() => Destroy();
 
     private void Destroy()

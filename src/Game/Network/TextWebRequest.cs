@@ -40,7 +40,7 @@ public static class TextWebRequest
         else
         {
             string? error = download.Done ? download.Error : "timeout";
-            EngineLog.Error($"error downloading file='{url.Split('?')[0]}' responseCode={download.Status} error:{error}");
+            EngineLog.Warning($"error downloading file='{url.Split('?')[0]}' responseCode={download.Status} error:{error}");
         }
     }
 

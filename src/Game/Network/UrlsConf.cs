@@ -38,6 +38,9 @@ public sealed class UrlsConf
     public string? ExtraQuestUrl { get; set; }
     public string? UserActivitiesUrl { get; set; }
     public BuildProfile ServerProfile { get; set; }
+
+    /// <summary>Of a server that may be at another port tomorrow; others are known by their address.</summary>
+    public string? ServerName { get; set; }
     public ServerData? Server { get; set; }
     public ChatServerData? Chat { get; set; }
     public string? CurrentEvent { get; set; }

@@ -76,14 +76,14 @@ public sealed partial class PlayerProfile
 
     public void ErrorOnSavingCustomDeck(string message)
     {
-        Log.Error(message);
+        Log.Warning(message);
         OnDeckListUpdate?.Invoke();
         OnErrorOnSavingCustomDeck?.Invoke();
     }
 
     public void ErrorOnRemovingCustomDeck(string message)
     {
-        Log.Error(message);
+        Log.Warning(message);
         OnDeckListUpdate?.Invoke();
         OnErrorOnRemovingCustomDeck?.Invoke();
     }

@@ -39,14 +39,28 @@ public sealed partial class InitState : MainStateBehaviour
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
         => CloseUI(m_introUI == UICreator.Instance.GetUI<IntroUI>(IntroState.Screen) ? null : m_introUI, transition);
 
-    /// <summary>Whoever has played on another one than the first goes on there, unless it is gone.</summary>
+    /// <summary>Whoever has played goes on there, since his cards are there. Only he himself chooses another server.</summary>
     private static IEnumerator FindServer()
     {
-        var (first, last) = (ZepMain.ServerList[0], ZepMain.ServerList.FirstOrDefault(static s => s.Name == PlayerPreferences.LastServer));
-        if (last != null && last != first)
-            yield return Routine.Safe(last.AsyncLoadUrls());
-        GameSingleton.CurrentServerInfo = last?.Urls != null || last?.ResponseCode == GameSingleton.OUT_OF_DATE ? last : first;
-        yield return GameSingleton.LoadUrls(GameSingleton.CurrentServerInfo);
+        var servers = ZepMain.ServerList.ToList();
+        int chosen = servers.FindIndex(static s => s.Name == PlayerPreferences.LastServer);
+        bool hasChoice = chosen >= 0 && servers.Count > 1;
+        var server = servers[Math.Max(chosen, 0)];
+        while (hasChoice)
+        {
+            yield return Routine.Safe(server.AsyncLoadUrls());
+            if (server.Urls != null || server.ResponseCode == GameSingleton.OUT_OF_DATE)
+                break;
+            var next = servers[(servers.IndexOf(server) + 1) % servers.Count];
+            var question = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.CONNECTION_ERROR),
+                GameSingleton.GetText(i18nBootKey.SERVER_AWAY, server.Name, next.Name),
+                GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.SERVER_OTHER));
+            question.SetOnYesAction(question.Close).SetOnNoAction(question.Close).SetOnNoAction(() => (server = next).IsStandIn = true);
+            while (question != null)
+                yield return null;
+        }
+        GameSingleton.CurrentServerInfo = server;
+        yield return GameSingleton.LoadUrls(server);
     }
 
     private static void TellNoServer()

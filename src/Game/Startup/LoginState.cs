@@ -109,10 +109,11 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         if (m_loginUI == null)
             yield break;
         m_loginUI.SetDebugVisibility(false);
-        m_loginUI.SetPages(canCreate: HasPage(TessarkUrls.CreateAccountUrl), canRecover: HasPage(TessarkUrls.LostPasswordUrl));
+        m_loginUI.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl), canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl));
         m_loginUI.OnServerSelectionChanged += server =>
         {
             GameSingleton.CurrentServerInfo = server;
+            server.IsStandIn = false;
             FillForm();
         };
         m_loginUI.OnConnectClick += ConnectFromUI;
@@ -124,7 +125,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
             PlayerPreferences.DisplayVideoOnStart = true;
             MainStateMachine.Instance!.Goto<IntroState>();
         };
-        m_loginUI.SetServers(ZepMain.ServerList, PlayerPreferences.LastServer);
+        m_loginUI.SetServers(ZepMain.ServerList, ChooseServer().Name);
         FillForm();
         yield return null;
         m_loginUI.OnOpenComplete += () => SetFormInteractable(true);
@@ -144,7 +145,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         m_selectLoginUI = UICreator.Instance.CreateUI<SelectLoginUI>(UIMenu.SelectLoginUI, duplicated: false, CanvasLevel.Standard);
         if (m_selectLoginUI == null)
             yield break;
-        m_selectLoginUI.OnCreateGuest += () => Run(CreateGuest());
+        m_selectLoginUI.OnCreateGuest += () => Run(LoadServerData(ChooseServer(), IfAsShown(CreateGuest)));
         m_selectLoginUI.OnConnectGuest += () => Run(ConnectCoroutine());
         m_selectLoginUI.OnRegularAccount += () => Run(OpenLoginUICoroutine());
         yield return null;
@@ -155,30 +156,44 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     {
         var server = m_loginUI!.SelectedServer;
         GameSingleton.CurrentServerInfo = server;
-        PlayerPreferences.RememberPassword = m_loginUI.SavePassword;
-        PlayerPreferences.LastLogin = m_loginUI.Username;
-        PlayerPreferences.LastPassword = m_loginUI.Password;
-        PlayerPreferences.Save();
-        CredentialProvider.ResetGameCredentialProvider();
+        var (login, password, isKept) = (m_loginUI.Username, m_loginUI.Password, m_loginUI.SavePassword);
         SetFormInteractable(false);
-        Run(LoadServerDataAndConnect(server));
+        Run(LoadServerData(server, () =>
+        {
+            // Before it was known which server this is they would have been remembered for another one.
+            (PlayerPreferences.UseGuest, PlayerPreferences.RememberPassword) = (false, isKept);
+            (PlayerPreferences.LastLogin, PlayerPreferences.LastPassword) = (login, password);
+            PlayerPreferences.Save();
+            CredentialProvider.ResetGameCredentialProvider();
+            Connect(server);
+        }));
     }
 
-    private IEnumerator ConnectCoroutine() => LoadServerDataAndConnect(ChooseServer());
+    private IEnumerator ConnectCoroutine()
+    {
+        var server = ChooseServer();
+        return LoadServerData(server, IfAsShown(() => Connect(server)));
+    }
+
+    /// <summary>A server may only now have said who it is. Then what the player has read was about another one, and he reads again.</summary>
+    private Action IfAsShown(Action then)
+    {
+        var shown = (PlayerPreferences.ServerKey, PlayerPreferences.GuestLogin);
+        return () => ((PlayerPreferences.ServerKey, PlayerPreferences.GuestLogin) == shown ? then : GoBack)();
+    }
 
     private static ServerInfo ChooseServer() => GameSingleton.CurrentServerInfo ??= ZepMain.ServerList[0];
 
-    private IEnumerator LoadServerDataAndConnect(ServerInfo server)
+    private void Connect(ServerInfo server)
     {
-        yield return LoadServerData(server);
-        if (server.Urls?.Server is not { } game)
-            yield break;
         if (PlayerPreferences.UseGuest && PlayerPreferences.IsGuest && AskAboutGuest(server.Home))
-            yield break;
-        PlayerPreferences.LastServer = server.Name;
+            return;
+        if (!server.IsStandIn)
+            PlayerPreferences.LastServer = server.Name;
+        PlayerPreferences.TrustServer();
         PlayerPreferences.Save();
         Await(GiveUpLink);
-        m_frame!.ConnectWithCredentials(game);
+        m_frame!.ConnectWithCredentials(server.Urls!.Server!);
     }
 
     /// <summary>Only the player himself gives a guest up, since his cards hang on him. False when he can simply sign in.</summary>
@@ -234,10 +249,12 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     }
 
     /// <summary>Finds out where a server's services are; tells the player when that can't be had.</summary>
-    private IEnumerator LoadServerData(ServerInfo server)
+    private IEnumerator LoadServerData(ServerInfo server, Action then)
     {
         if (server.Urls == null)
             yield return GameSingleton.LoadUrls(server);
+        if (server.Urls?.Server != null)
+            then();
         if (server.Urls?.Server != null || server.ResponseCode == GameSingleton.OUT_OF_DATE)
             yield break; // an outdated client has been told so
         PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT), ERROR_SECONDS)
@@ -245,12 +262,8 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         GoBack();
     }
 
-    private IEnumerator CreateGuest()
+    private void CreateGuest()
     {
-        var server = ChooseServer();
-        yield return LoadServerData(server);
-        if (server.Urls?.Server == null)
-            yield break;
         Await(() => OnGuestRefused(new TimeoutException("The server does not answer.")));
         VelorManager.LaunchRequest(
             static () => VelorManager.AccountApi.CreateGuestWithHttpInfoAsync(GameSingleton.APP_ID, GameSingleton.Instance.BootLanguage!.Code.ToLowerInvariant()),
@@ -372,8 +385,6 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         };
         screen.Open();
     }
-
-    private static bool HasPage(TessarkUrls page) => GameSingleton.GetUrl(page) is { Length: > 0 };
 
     private static bool IsShown(AnimatedMenu? screen) => screen != null && screen.IsOpen;
 }

@@ -24,6 +24,9 @@ public sealed class AccountStore : IDisposable
     private const string CALLED = $"nickname = $1 COLLATE {AccountFile.SAME_NAME} ORDER BY nickname != $1, id";
     private const string SIGNS_IN_WITH = $"login = $1 COLLATE {AccountFile.SAME_NAME} OR guest = 0 AND nickname = $1 COLLATE {AccountFile.SAME_NAME} ORDER BY login != $1, nickname != $1, id";
 
+    // Has what belongs to the store itself. No account has this number.
+    private static readonly Account s_nobody = new(0, "", null, "", "", false);
+
     private readonly Lock m_lock = new();
     private readonly string? m_file;
     private readonly string m_copy;
@@ -37,6 +40,9 @@ public sealed class AccountStore : IDisposable
     /// <summary>What has ended all of them at once.</summary>
     private Exception? m_end;
 
+    /// <summary>Nobody has played here before.</summary>
+    private bool m_lacksCopy;
+
     /// <summary>Without a file the accounts last as long as the store.</summary>
     /// <param name="copy">Where the last good copy of the file lies; beside it if nothing is said.</param>
     public AccountStore(string? file, string? copy = null)
@@ -45,6 +51,7 @@ public sealed class AccountStore : IDisposable
         m_copy = copy ?? file + ".copy";
         m_database = AccountFile.Open(file, m_copy);
         Settle();
+        m_lacksCopy = file != null && !File.Exists(m_copy);
     }
 
     /// <summary>A new guest, known by "[GUEST]" in his login, and the password that only his maker gets to see.</summary>
@@ -104,16 +111,34 @@ public sealed class AccountStore : IDisposable
         return Find(guest.Id)!;
     }
 
+    /// <summary>Tells this store from all others, wherever it is found. Empty as long as that can't be kept.</summary>
+    public string FindName()
+    {
+        lock (m_lock)
+        {
+            if (Recall<StoreName>(s_nobody).Name.Length == 0)
+                Note(() => Keep(s_nobody, new StoreName { Name = MakeSecret() }));
+            return Recall<StoreName>(s_nobody).Name;
+        }
+    }
+
     /// <summary>The guest of this login, or else the one who was last at home here; null for nobody.</summary>
+    /// <param name="login">Whoever is remembered of those who have played on this machine, guest or not; empty for nobody.</param>
     public Account? FindGuest(string login)
     {
         lock (m_lock)
         {
             if (FindByLogin(login) is { IsGuest: true } guest)
                 return guest;
-            // Older files don't say who it was.
-            var last = FindLastAtHome() ?? Select("guest = $1 AND nickname IS NOT NULL ORDER BY id DESC", true).FirstOrDefault().Account;
-            return last is { IsGuest: true } ? last : null;
+            var last = FindLastAtHome();
+            // An older file doesn't say who it was. It is only guessed once: later on, guests from elsewhere may be newer.
+            if (Recall<AtHome>(last).Turn == 0)
+            {
+                if (login.Length == 0)
+                    last = Select("guest = $1 AND nickname IS NOT NULL ORDER BY id DESC", true).FirstOrDefault().Account ?? last;
+                Note(() => Welcome(last));
+            }
+            return last.IsGuest ? last : null;
         }
     }
 
@@ -121,9 +146,13 @@ public sealed class AccountStore : IDisposable
     public void Welcome(Account guest) => Together(() =>
     {
         var last = FindLastAtHome();
-        if (last?.Id != guest.Id)
-            Keep(guest, new AtHome { Turn = last == null ? 1 : Recall<AtHome>(last).Turn + 1 });
+        int turn = Recall<AtHome>(last).Turn;
+        if (last.Id != guest.Id || turn == 0)
+            Keep(guest, new AtHome { Turn = turn + 1 });
     });
+
+    /// <summary>From now on nobody is at home here. The cards stay, for whoever has a password.</summary>
+    public void LeaveHome() => Note(() => Welcome(s_nobody));
 
     /// <summary>A new secret that stands for the account: the key of web-API calls, or the token of a chat login.</summary>
     public string IssueToken(long accountId)
@@ -187,17 +216,22 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>Keeps a message as the account's one record of its kind.</summary>
-    public void Save(Account account, IMessage record) => WriteRecord(account, record.Descriptor.FullName, record.ToByteArray());
+    public void Save(Account account, IMessage record)
+    {
+        if (!KeptMessages.All.Contains(record.Descriptor))
+            throw new ArgumentException($"{record.Descriptor.FullName} may mean something else to another service. Keep a record of your own, with the message in it.");
+        WriteRecord(account, record.Descriptor.FullName, record.ToByteArray());
+    }
 
     /// <summary>Like <see cref="Load"/>, for what no message tells.</summary>
-    public T Recall<T>(Account account) where T : class, new()
-        => Read(account, typeof(T).Name, static data => JsonSerializer.Deserialize<T>(data)) ?? new();
+    public T Recall<T>(Account account) where T : class, IKept, new()
+        => Read(account, T.Kind, static data => JsonSerializer.Deserialize<T>(data)) ?? new();
 
-    public void Keep<T>(Account account, T record) where T : class => WriteRecord(account, typeof(T).Name, JsonSerializer.SerializeToUtf8Bytes(record));
+    public void Keep<T>(Account account, T record) where T : class, IKept => WriteRecord(account, T.Kind, JsonSerializer.SerializeToUtf8Bytes(record));
 
     /// <summary>All for whom such a record was kept.</summary>
-    public IReadOnlyList<Account> Owners<T>() where T : class
-        => Select("id IN (SELECT account FROM records WHERE kind = $1)", typeof(T).Name).ConvertAll(static f => f.Account);
+    public IReadOnlyList<Account> Owners<T>() where T : class, IKept
+        => Select("id IN (SELECT account FROM records WHERE kind = $1)", T.Kind).ConvertAll(static f => f.Account);
 
     /// <summary>All that is kept meanwhile is kept together; nothing is when it throws.</summary>
     public void Together(Action changes)
@@ -227,6 +261,22 @@ public sealed class AccountStore : IDisposable
             {
                 m_depth--;
             }
+            if (m_lacksCopy && m_depth == 0 && Select("$1 AND nickname IS NOT NULL LIMIT 1", true).Count > 0)
+                CopyFirst();
+        }
+    }
+
+    /// <summary>The first evening may end badly, too, and who has a name wants to find it again.</summary>
+    private void CopyFirst()
+    {
+        m_lacksCopy = false;
+        try
+        {
+            AccountFile.CopyOpen(m_database, m_copy);
+        }
+        catch (Exception e) when (AccountFile.IsRefusal(e))
+        {
+            Log.Warning(nameof(AccountStore), $"The accounts can't be copied yet: {e.Message}");
         }
     }
 
@@ -282,7 +332,20 @@ public sealed class AccountStore : IDisposable
         }
     }
 
-    private Account? FindLastAtHome() => Owners<AtHome>().MaxBy(a => Recall<AtHome>(a).Turn);
+    private Account FindLastAtHome() => Owners<AtHome>().Append(s_nobody).MaxBy(a => Recall<AtHome>(a).Turn)!;
+
+    /// <summary>Keeps what the game can go on without, as on a full disk.</summary>
+    private static void Note(Action keep)
+    {
+        try
+        {
+            keep();
+        }
+        catch (SqliteException e)
+        {
+            Log.Warning(nameof(AccountStore), $"A note of the server is lost: {e.Message}");
+        }
+    }
 
     private static string NameOf(string guest) => $"Guest{guest[..4]}";
 
@@ -371,8 +434,17 @@ public sealed class AccountStore : IDisposable
         return command;
     }
 
-    private sealed class AtHome
+    private sealed class AtHome : IKept
     {
+        public static string Kind => "AtHome";
+
         public int Turn { get; set; }
+    }
+
+    internal sealed class StoreName : IKept
+    {
+        public static string Kind => "StoreName";
+
+        public string Name { get; set; } = "";
     }
 }

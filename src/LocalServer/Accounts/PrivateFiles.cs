@@ -1,3 +1,4 @@
+using Corvane.Files;
 using Corvane.Logging;
 
 namespace Corvane.ZEP.LocalServer.Accounts;
@@ -50,7 +51,7 @@ internal static class PrivateFiles
         // So many are never needed: what could be read of each lives on.
         string name = names.FirstOrDefault(n => !s_parts.Any(p => File.Exists(n + p)), names[^1]);
         foreach (string part in parts)
-            File.Copy(file + part, name + part, overwrite: true);
+            PatientFile.Copy(file + part, name + part);
         return parts.Length == 0 ? null : name;
     }
 
@@ -58,6 +59,19 @@ internal static class PrivateFiles
     public static void Delete(string file)
     {
         foreach (string part in s_parts.Where(p => File.Exists(file + p)))
-            File.Delete(file + part);
+            PatientFile.Delete(file + part);
+    }
+
+    /// <summary>For what is only in the way.</summary>
+    public static void TryDelete(string file)
+    {
+        try
+        {
+            Delete(file);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning(nameof(PrivateFiles), $"{file} stays: {e.Message}");
+        }
     }
 }

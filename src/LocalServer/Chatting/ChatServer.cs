@@ -57,7 +57,7 @@ public sealed class ChatServer : IDisposable
         Answer<UpdateUserStatusCmd>(static c => c.UserId, ChangeStatus);
         Answer<UpdateUserEndpointPropertiesCmd>(static c => c.UserId, ChangeActivity);
         Answer<CreateFriendInviteCmd>(static c => c.InviterUserId, Invite);
-        Answer<DeleteFriendInviteCmd>(static c => c.Reason == Reason.Canceled ? c.InviterUserId : c.RecipientUserId, EndInvite);
+        Answer<DeleteFriendInviteCmd>(static c => c.Reason == Reason.Canceled ? c.InviterUserId : c.RecipientUserId, (_, c) => EndInvite(c));
         Answer<DeleteUserFriendCmd>(static c => c.UserId, (id, c) => (Part(id, c.FriendUserId) ? Status.Success : Status.BadRequest, null));
         Answer<CreateChannelMessageCmd>(static c => c.AuthorUserId, Post);
         Answer<ListChannelMessagesCmd>(static _ => null, ListMessages);
@@ -219,12 +219,10 @@ public sealed class ChatServer : IDisposable
         return (Status.Success, null);
     }
 
-    private (Status, IMessage?) EndInvite(long id, DeleteFriendInviteCmd command)
+    /// <summary>Also when the other one has ended it a moment before.</summary>
+    private (Status, IMessage?) EndInvite(DeleteFriendInviteCmd command)
     {
-        var (from, to) = (command.InviterUserId, command.RecipientUserId);
-        if (!m_friendships.Of(id).InvitedBy.Contains(from) && !m_friendships.Of(id).Invited.Contains(to))
-            return (Status.BadRequest, null);
-        m_events.Add(() => EndInvite(from, to, command.Reason));
+        m_events.Add(() => EndInvite(command.InviterUserId, command.RecipientUserId, command.Reason));
         return (Status.Success, null);
     }
 

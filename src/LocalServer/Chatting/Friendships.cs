@@ -1,3 +1,4 @@
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
 using FriendInvite;
 using User;
@@ -5,8 +6,10 @@ using User;
 namespace Corvane.ZEP.LocalServer.Chatting;
 
 /// <summary>What an account keeps of others; both sides keep the same.</summary>
-internal sealed record Ties
+internal sealed record Ties : IKept
 {
+    public static string Kind => "Ties";
+
     public List<long> Friends { get; init; } = [];
 
     /// <summary>Whom the player has asked to be friends.</summary>

@@ -6,8 +6,10 @@ using Corvane.ZEP.Player.PlayerPublicProtocol;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>What the decks of a player's gods held when he got their cards, by god and card.</summary>
-public sealed record DeckGifts
+public sealed record DeckGifts : IKept
 {
+    public static string Kind => "DeckGifts";
+
     public Dictionary<int, Dictionary<uint, int>> Given { get; init; } = [];
 }
 

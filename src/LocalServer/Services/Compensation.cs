@@ -9,8 +9,10 @@ using Corvane.ZEP.Versions;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>The version of the game with which a player began. Nothing that he has was ever better.</summary>
-public sealed record FirstVersion
+public sealed record FirstVersion : IKept
 {
+    public static string Kind => "FirstVersion";
+
     public uint? Id { get; init; }
 }
 

@@ -12,8 +12,10 @@ using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>How far a player is in the draft.</summary>
-public sealed record DraftRun
+public sealed record DraftRun : IKept
 {
+    public static string Kind => "DraftRun";
+
     public bool HasSeenIntroduction { get; set; }
 
     /// <summary>Of the run: from the choice of the god to the reward. Without a run the entrance.</summary>

@@ -15,8 +15,10 @@ using EntryError = Corvane.ZEP.Games.GamesDungeonPublicProtocol.DungeonRoomEntry
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>How far a player has come in the dungeons.</summary>
-public sealed record DungeonLog
+public sealed record DungeonLog : IKept
 {
+    public static string Kind => "DungeonLog";
+
     public bool HasSeenIntroduction { get; set; }
 
     /// <summary>The room whose entry is paid for and not yet played.</summary>

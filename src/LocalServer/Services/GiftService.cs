@@ -8,8 +8,10 @@ using static Corvane.ZEP.LocalServer.Services.Packets;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>The gift codes that an account has opened.</summary>
-public sealed record OpenedGifts
+public sealed record OpenedGifts : IKept
 {
+    public static string Kind => "OpenedGifts";
+
     public HashSet<string> Codes { get; init; } = [];
 }
 

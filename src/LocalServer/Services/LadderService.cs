@@ -9,8 +9,10 @@ using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>The ranked fights of a player.</summary>
-public sealed record LadderLog
+public sealed record LadderLog : IKept
 {
+    public static string Kind => "LadderLog";
+
     /// <summary>In which the next three were fought.</summary>
     public uint Season { get; set; }
 

@@ -20,8 +20,10 @@ using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>What a player must still hear of his last fight, should the program end before.</summary>
-public sealed record OpenFight
+public sealed record OpenFight : IKept
 {
+    public static string Kind => "OpenFight";
+
     /// <summary>It ends with the program.</summary>
     public bool IsRunning { get; init; }
 

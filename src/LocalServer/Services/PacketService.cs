@@ -8,8 +8,10 @@ using static Corvane.ZEP.LocalServer.Services.Packets;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>How many packets of each kind an account has opened since the last that held an ellundic card.</summary>
-public sealed record PacketLuck
+public sealed record PacketLuck : IKept
 {
+    public static string Kind => "PacketLuck";
+
     public Dictionary<uint, int> Without { get; init; } = [];
 
     /// <summary>Of all kinds together.</summary>

@@ -11,8 +11,10 @@ namespace Corvane.ZEP.LocalServer.Services;
 public enum Money { Zubels, Fragments, WheelTokens }
 
 /// <summary>What an account owns of which no message tells.</summary>
-public sealed record Keepsakes
+public sealed record Keepsakes : IKept
 {
+    public static string Kind => "Keepsakes";
+
     public HashSet<uint> CardBacks { get; init; } = [];
 
     /// <summary>In per cent, on all experience of evolutive cards.</summary>

@@ -15,12 +15,20 @@ using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Type
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>How far a player is with quests that he hasn't got: those for once count from the first day.</summary>
-public sealed record QuestLog
+public sealed record QuestLog : IKept
 {
+    public static string Kind => "QuestLog";
+
     public Dictionary<uint, int> Counts { get; init; } = [];
 
     /// <summary>Those of events that are over. A date may have been wrong, and the event come back.</summary>
     public HashSet<uint> Paid { get; init; } = [];
+
+    /// <summary>When the events began to which these counts and payments belong.</summary>
+    public Dictionary<uint, DateTime> Begun { get; init; } = [];
+
+    /// <summary>The last one that has brought quests; null in accounts from when a message told it.</summary>
+    public DateTime? Day { get; set; }
 }
 
 /// <summary>
@@ -31,6 +39,9 @@ public sealed record QuestLog
 public sealed partial class QuestService : IGameService
 {
     private const int DAILY_QUESTS = 3, ONCE_QUESTS = 3;
+
+    // An event whose beginning is corrected by a few days is still the same one.
+    private const int CORRECTED_DAYS = 14;
 
     // A few that every client knows, for a server without records.
     private static readonly Dictionary<uint, QuestData> s_usual = Enumerable.Range(1, 15).Where(static q => q != 8).Select(static q => new QuestData
@@ -132,11 +143,13 @@ public sealed partial class QuestService : IGameService
     private bool Deal(Account account)
     {
         var today = m_realm.Now.Date;
-        if (m_realm.Store.Load<Timestamp>(account).ToDateTime() == today)
-            return false;
-        var quests = Load(account);
-        // What was done and not paid yet stays, too; what can't be done any more goes.
         var log = m_realm.Store.Recall<QuestLog>(account);
+        if ((log.Day ?? m_realm.Store.Load<Timestamp>(account).ToDateTime()) == today)
+            return false;
+        log.Day = today;
+        var quests = Load(account);
+        ForgetLastTime(log, quests);
+        // What was done and not paid yet stays, too; what can't be done any more goes.
         var kept = quests.QuestInfos.Where(q => Known.TryGetValue(q.QuestId, out var quest) && (IsOpen(quest) || q.State == QuestState.Done)
             && (quest.Type is QuestType.Once or QuestType.Event || q.State != QuestState.Rewarded)
             && (q.State != QuestState.Running || CanBeDone(quest, account, log))).ToList();
@@ -156,7 +169,6 @@ public sealed partial class QuestService : IGameService
             quests.QuestInfos.Add(drawn);
         quests.DailyResetAvailable = true;
         m_realm.Store.Save(account, quests);
-        m_realm.Store.Save(account, Timestamp.FromDateTime(today));
         return true;
 
         QuestInfo MakeDaily(QuestData quest)
@@ -165,6 +177,23 @@ public sealed partial class QuestService : IGameService
             if (quest.Type == QuestType.Event)
                 (info.Value, info.State) = (log.Counts.GetValueOrDefault(info.QuestId), log.Paid.Contains(info.QuestId) ? QuestState.Rewarded : QuestState.Running);
             return info;
+        }
+    }
+
+    /// <summary>An event that comes again, as every winter, begins anew; but first the player takes what he has earned in the last one.</summary>
+    private void ForgetLastTime(QuestLog log, UpdatePlayerQuestEvent quests)
+    {
+        foreach (var quest in Known.Values.Where(static q => q.Type == QuestType.Event))
+        {
+            uint id = quest.Id.Value;
+            var start = quest.StartDate.ToUtc();
+            if (log.Begun.TryAdd(id, start) || start < log.Begun[id].AddDays(CORRECTED_DAYS) || quests.QuestInfos.Any(q => q.QuestId == id && q.State == QuestState.Done))
+                continue;
+            log.Begun[id] = start;
+            log.Counts.Remove(id);
+            log.Paid.Remove(id);
+            foreach (var last in quests.QuestInfos.Where(q => q.QuestId == id).ToList())
+                quests.QuestInfos.Remove(last);
         }
     }
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -9,8 +10,10 @@ using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>How a player fares in ranked fights.</summary>
-public sealed record RankedForm
+public sealed record RankedForm : IKept
 {
+    public static string Kind => "RankedForm";
+
     public int Wins { get; set; }
 
     /// <summary>In a row, like the wins.</summary>

@@ -29,6 +29,8 @@ public sealed class ResidentSeasons(Realm realm)
     private const double LAZY = 0.25;
     private const int LATEST_DAY = 50;
 
+    private const uint YEAR = 12, LAST_NEW = 2 * YEAR;
+
     private readonly Dictionary<(uint Season, int Days), Standing[]> m_known = [];
 
     public static DateTime BeginningOf(uint season) => new DateTime(2026, 12, 1, 0, 0, 0, DateTimeKind.Utc).AddMonths((int)season - 1);
@@ -83,6 +85,10 @@ public sealed class ResidentSeasons(Realm realm)
 
     private Standing[] Find(uint season, int days)
     {
+        // From the third year on they fare as in the same month of the second: each season follows from the one before, and whoever signs in
+        // on a date decades ahead would wait for all of them.
+        if (season > LAST_NEW)
+            season = YEAR + 1 + (season - 1) % YEAR;
         if (!m_known.TryGetValue((season, days), out var found))
             m_known[(season, days)] = found = [.. Enumerable.Range(0, Residents.COUNT).Select(r => Play(season, days, r))];
         return found;

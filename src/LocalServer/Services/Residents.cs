@@ -8,8 +8,10 @@ using Corvane.ZEP.LocalServer.Fights;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>The residents whom a player has met last.</summary>
-public sealed record Acquaintances
+public sealed record Acquaintances : IKept
 {
+    public static string Kind => "Acquaintances";
+
     public List<int> Last { get; init; } = [];
 }
 

@@ -7,8 +7,10 @@ using Google.Protobuf;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>The seasons of a player: the one in which his rank counts, and how he left others.</summary>
-public sealed record SeasonLog
+public sealed record SeasonLog : IKept
 {
+    public static string Kind => "SeasonLog";
+
     /// <summary>0 before the first one.</summary>
     public uint Current { get; set; }
 
@@ -26,7 +28,8 @@ public sealed record SeasonLog
 }
 
 /// <param name="Rank">A <see cref="PlayerRankInfo"/>.</param>
-public sealed record LeftSeason(byte[] Rank, bool IsPaid);
+/// <param name="IsDoubtful">The player went back to an earlier one: the date was wrong here, or it was there.</param>
+public sealed record LeftSeason(byte[] Rank, bool IsPaid, bool IsDoubtful = false);
 
 /// <param name="Level">The best rank.</param>
 /// <param name="Place">Among all residents, from 1.</param>
@@ -65,7 +68,8 @@ public sealed class SeasonService(Realm realm) : IGameService
     private bool Follow(Account account)
     {
         var log = Recall(account);
-        if (log.Current == Current + log.Ahead)
+        // Before the first season there was no game: a computer that has lost its date shows such a day.
+        if (log.Current == Current + log.Ahead || realm.Now < ResidentSeasons.BeginningOf(1))
             return false;
         Enter(account, log, Current + log.Ahead);
         return true;
@@ -96,14 +100,16 @@ public sealed class SeasonService(Realm realm) : IGameService
         var rank = state.SeasonRank;
         var all = log.Left!;
         bool isPaid = all.GetValueOrDefault(log.Current)?.IsPaid == true;
-        all[log.Current] = new(rank.ToByteArray(), isPaid);
+        all[log.Current] = new(rank.ToByteArray(), isPaid, IsDoubtful: season < log.Current);
         if (log.Current < season && !isPaid)
             log.Ended[log.Current] = new(rank.BestLevel, realm.Seasons.PlaceOf(rank, realm.Store.Recall<LadderLog>(account).Rating, log.Current));
         log.Ended.Remove(season); // it goes on
 
-        if (all.LastOrDefault(l => l.Key < season).Value is { } before)
+        // The season before, or a doubtful one after it in which he did better.
+        uint before = all.LastOrDefault(l => l.Key < season && !l.Value.IsDoubtful).Key;
+        if (all.Where(l => before <= l.Key && l.Key < season).Select(static l => RankOf(l.Value).BestLevel).DefaultIfEmpty().Max() is > 0 and var best)
         {
-            log.LastBest = RankOf(before).BestLevel;
+            log.LastBest = best;
             rank = RankService.Begin(Math.Max(1, log.LastBest / 2));
         }
         if (all.TryGetValue(season, out var left) && RankOf(left) is var known && (known.Level, known.Xp).CompareTo((rank.Level, rank.Xp)) > 0)

@@ -13,8 +13,10 @@ namespace Corvane.ZEP.LocalServer.Services;
 public enum CupStage { None, Registration, Play, Over }
 
 /// <summary>A player's cup of this week.</summary>
-public sealed record CupLog
+public sealed record CupLog : IKept
 {
+    public static string Kind => "CupLog";
+
     public Guid Id { get; init; }
 
     /// <summary>The Monday of its week.</summary>
@@ -37,8 +39,10 @@ public sealed record CupLog
 }
 
 /// <summary>How the player left the cups of some weeks.</summary>
-public sealed record CupShelf
+public sealed record CupShelf : IKept
 {
+    public static string Kind => "CupShelf";
+
     public List<CupLog> Cups { get; init; } = [];
 }
 

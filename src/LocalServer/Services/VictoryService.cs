@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -11,8 +12,10 @@ using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>The wins of a day.</summary>
-public sealed record DailyWins
+public sealed record DailyWins : IKept
 {
+    public static string Kind => "DailyWins";
+
     public DateTime Day { get; init; }
     public int Count { get; set; }
 }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Corvane.ZEP.Games.RewardPublicProtocol;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using static Corvane.ZEP.LocalServer.Services.Packets;
@@ -7,8 +8,10 @@ using static Corvane.ZEP.LocalServer.Services.Packets;
 namespace Corvane.ZEP.LocalServer.Services;
 
 /// <summary>How often a player has run the wheel.</summary>
-public sealed record WheelLog
+public sealed record WheelLog : IKept
 {
+    public static string Kind => "WheelLog";
+
     public int Runs { get; init; }
 }
 

@@ -8,6 +8,7 @@ public sealed class CaracValueTests
     [Fact]
     public void A_number_that_counts_twice_at_once_ends_with_the_latest()
     {
+        LoggedErrors.Expect("The list of servers is");
         using var bench = new Bench(GraphicsMode.None);
         GameSingleton.Begin();
         var number = new SceneObject("number").Add<CaracValue>();

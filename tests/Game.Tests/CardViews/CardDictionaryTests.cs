@@ -38,6 +38,7 @@ public sealed class CardDictionaryTests : IDisposable
     [InlineData("""{"$type":"com.corvane.zep.data.DragonCardData, Corvane.ZEP.Data"}""")]
     public void A_card_without_a_good_record_stops_the_start(string record)
     {
+        LoggedErrors.Expect("cards/2.json", "data '2'");
         AddCard(new SpellCardData { Id = 1 });
         m_content.Write("archives/data/cards/Assets/cards/2.xml", """<CardDataAsset uuid="2"/>""");
         m_content.Write("archives/data/bin/Assets/Data/bindata/cards/2.json", record);
@@ -48,6 +49,7 @@ public sealed class CardDictionaryTests : IDisposable
     [Fact]
     public void Two_cards_of_one_number_stop_the_start()
     {
+        LoggedErrors.Expect("'twin'");
         AddCard(new SpellCardData { Id = 1 });
         m_content.Write("archives/data/cards/Assets/cards/twin.xml", """<CardDataAsset uuid="1"/>""");
         m_content.Build("data/bin", CARDS);
@@ -59,6 +61,7 @@ public sealed class CardDictionaryTests : IDisposable
     [InlineData(false)] // the variant's record is broken
     public void Evolutive_cards_load_while_the_frames_go_on(bool isWhole)
     {
+        LoggedErrors.Expect("cardVariants/2.json", "named '2'");
         m_content.Add("evolutiveCards/1", new EvolutiveCardData(1) { Levels = [new(0, 7)] }, CARDS, """<EvolutiveCardAsset uuid="1"/>""");
         m_content.Add("cardVariants/2", new CardVariantData(2) { CardIds = [7] }, CARDS, """<CardVariantAsset uuid="2"/>""");
         if (!isWhole)
@@ -100,6 +103,7 @@ public sealed class CardDictionaryTests : IDisposable
     [Fact]
     public void Cards_of_a_fight_are_known_by_their_numbers()
     {
+        LoggedErrors.Expect("carte inconnue 77");
         AddCard(new SpellCardData { Id = 1 });
         m_content.Build("data/bin", CARDS);
         var cards = Load();

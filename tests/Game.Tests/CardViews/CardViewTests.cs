@@ -128,6 +128,7 @@ public sealed class CardViewTests : IDisposable
     [InlineData(CardRttManager.DisplayMode.All)]
     public void A_card_can_be_read_without_its_picture(CardRttManager.DisplayMode mode)
     {
+        LoggedErrors.Expect("'nobody'");
         CardRttManager.Instance!.SetDisplayMode(mode);
         var card = Printing(BOMB);
         card.IllustrationPath.Asset = "nobody";
@@ -211,6 +212,7 @@ public sealed class CardViewTests : IDisposable
     [Fact]
     public void Card_views_are_used_again()
     {
+        LoggedErrors.Expect("not in busy list");
         var pool = new CardViewPool("pool");
         var first = pool.GetFreeItem(CardType.Spell, out bool reused);
         Assert.False(reused);

@@ -66,6 +66,7 @@ public sealed class DataDictionaryTests : IDisposable
     [Fact]
     public void What_the_game_must_have_and_lacks_is_told()
     {
+        LoggedErrors.Expect("Could not find any", "shopCategories/1.json", "named '1'", "data/closed");
         m_content.Add("boosters/1", new BoosterData(1), ARCHIVE, """<BoosterAsset uuid="1" type="GOLD"/>""");
         m_content.Write("archives/data/all/Assets/shopCategories/1.xml", """<ShopCategoryAsset uuid="1"/>""");
         m_content.Write("archives/data/bin/Assets/Data/bindata/shopCategories/1.json", "{");
@@ -84,6 +85,7 @@ public sealed class DataDictionaryTests : IDisposable
     [Fact]
     public void Two_of_one_number_are_a_failure()
     {
+        LoggedErrors.Expect("Two assets have the identifier");
         m_content.Add("boosters/1", new BoosterData(1), ARCHIVE, """<BoosterAsset uuid="1" type="GOLD"/>""");
         m_content.Write("archives/data/all/Assets/boosters/twin.xml", """<BoosterAsset uuid="1"/>""");
         m_content.Build("data/bin", ARCHIVE);
@@ -113,6 +115,7 @@ public sealed class DataDictionaryTests : IDisposable
     [Fact]
     public void Customisations_are_found_by_number_and_kind()
     {
+        LoggedErrors.Expect("pedestal customisation: 6", "customisation: 7");
         m_content.Add("customisation/5", new CustomisationData(5, CustomisationType.Pedestal, God.None, new UnlockedByDefault()), ARCHIVE, """<PedestalCustomisation uuid="5"/>""");
         m_content.Add("customisation/6", new CustomisationData(6, CustomisationType.ChatDialog, God.None, new ChatUnlockedByDefault(FastChatEntry.TEXT_2)), ARCHIVE, """<ChatDialogCustomisation uuid="6" emotion="Proud"/>""");
         m_content.Write("archives/data/all/Assets/CustomisationDictionary.xml", """<CustomisationDictionary custoDictionary="5 6"/>""");

@@ -174,7 +174,8 @@ public sealed class NeighbourTests : IDisposable
     }
 
     /// <summary>Nobody here finds anything else to do.</summary>
-    private sealed class StoppedClock : TimeProvider
+    /// <summary>A day of the first season.</summary>
+    internal sealed class StoppedClock : TimeProvider
     {
         public override DateTimeOffset GetUtcNow() => new(2026, 12, 24, 10, 0, 0, TimeSpan.Zero);
     }

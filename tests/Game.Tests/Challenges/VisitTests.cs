@@ -13,9 +13,11 @@ public sealed class VisitTests
 {
     private const double LONG = 90;
 
-    /// <summary>He may be away from his machine.</summary>
-    [Fact]
-    public void Who_does_not_answer_a_challenge_is_not_challenged_again_until_he_has_done_something()
+    /// <summary>He may be away from his machine; and who is there and says no has an hour's peace.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_does_not_take_up_a_challenge_is_not_challenged_again_soon(bool declines)
     {
         using var game = new GameBench(GraphicsMode.None, cards: true, neighbours: true);
         game.SignInForFriends();
@@ -26,7 +28,12 @@ public sealed class VisitTests
         int challenges = 0;
         game.Pace = 0.5;
         using var frame = new ZepMessageFrame(ZepMain.Connection!);
-        frame.WhenReceive<FriendlyGameRequestEvent>(_ => challenges++);
+        frame.WhenReceive<FriendlyGameRequestEvent>(challenge =>
+        {
+            challenges++;
+            if (declines)
+                ZepMain.Connection!.Write(new FriendlyDeclineRequestCmd { FriendNickname = challenge.FriendNickname }, ZepServerConnection.FRIEND_GAME_SERVICE_ID);
+        });
         double end = Clock.Real + 1200;
         game.Until(() => Clock.Real > end, minutes: 25);
         Assert.Equal(1, challenges);

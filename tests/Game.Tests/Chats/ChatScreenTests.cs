@@ -5,7 +5,6 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
-using SharedTests;
 using static Corvane.ZEP.Chats.ChatMessage;
 using MessageType = Corvane.ZEP.ZepPublicProtocol.ServiceMessage.Types.MessageType;
 
@@ -115,6 +114,7 @@ public sealed class ChatScreenTests : IDisposable
     [Fact]
     public void Clicks_invite_write_and_remove_and_the_status_decides_what_opens()
     {
+        LoggedErrors.Expect("BadRequest");
         var top = UICreator.Instance.TopUI!;
         m_game.Click(top.ChatButton);
         m_game.Bench.Frames(30);

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Menus;
-using SharedTests;
 
 namespace Game.Tests.Collections;
 

@@ -155,6 +155,7 @@ public sealed class ConsoleTests : IDisposable
     [Fact]
     public void Every_command_is_answered_with_what_it_did_or_why_not()
     {
+        LoggedErrors.Expect("games/watch needs");
         Begin(NAME);
         m_game.Bench.Key(Key.F1);
         Assert.Equal(62, ZepAdminCommands.Names.Count());

@@ -41,6 +41,7 @@ public sealed class AssetBundleTests : IDisposable
     [Fact]
     public void Archives_open_with_what_they_need_and_close_with_their_last_reference()
     {
+        LoggedErrors.Expect("is not initialized", "'Soup'");
         Assert.Null(AssetBundleManager.LoadAssetBundle("soup"));
         Initialize();
         var first = AssetBundleManager.LoadAssetBundle("soup")!;
@@ -102,6 +103,7 @@ public sealed class AssetBundleTests : IDisposable
     [InlineData("another kind")]
     public void A_broken_archive_ends_with_a_code_and_opens_once_it_is_mended(string how)
     {
+        LoggedErrors.Expect("'pot'");
         Initialize();
         string path = m_content.PathOf("pot");
         byte[] sound = File.ReadAllBytes(path);
@@ -157,6 +159,7 @@ public sealed class AssetBundleTests : IDisposable
     [Fact]
     public void Paths_load_what_they_name_and_remember_it()
     {
+        LoggedErrors.Expect("'nowhere'");
         Initialize();
         m_content.Wait(AssetBundleManager.LoadAssetBundle("soup")!);
         m_content.Wait(AssetBundleManager.LoadAssetBundle("table")!);

@@ -41,6 +41,7 @@ public sealed class EndingTests : IDisposable
 
     public EndingTests()
     {
+        LoggedErrors.Expect("on purpose");
         new SceneObject("Game").Add<GameSingleton>();
         m_machine = new SceneObject("machine").Add<EndingMachine>();
         EndingState.Said.Clear();

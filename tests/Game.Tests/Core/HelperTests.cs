@@ -165,6 +165,7 @@ public sealed class SceneHelperTests : IDisposable
     [Fact]
     public void Listeners_that_take_their_time_play_one_after_the_other()
     {
+        LoggedErrors.Expect("on purpose");
         var game = new SceneObject("Game").Add<GameSingleton>();
         var said = new List<string>();
         CoroutineEvent<string>? played = null;

@@ -2,7 +2,6 @@ using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
-using SharedTests;
 
 namespace Game.Tests.Core;
 
@@ -82,6 +81,7 @@ public sealed class LanguageTests : IDisposable
     [Fact]
     public void Texts_take_their_arguments_and_show_what_is_wrong()
     {
+        LoggedErrors.Expect("[FormatException]", "key=ERROR");
         Assert.Equal("No language selected", GameSingleton.GetText(i18nTextKey.OK));
         var game = m_content.Start();
         Assert.Equal("{Turn} 3\nof\u00A09", GameSingleton.GetText(i18nTextKey.UI_TURN_NUMBER, 3, 9));
@@ -146,6 +146,7 @@ public sealed class LanguageTests : IDisposable
     [Fact]
     public void A_language_that_cant_be_loaded_leaves_the_old_one()
     {
+        LoggedErrors.Expect("language.ru", "'RU'");
         var game = m_content.Start();
         var label = Label<BootTextTranslator>("OK");
         File.Delete(m_content.PathOf("localized/language.ru"));

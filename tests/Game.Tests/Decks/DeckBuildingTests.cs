@@ -8,7 +8,9 @@ using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Values;
 
 namespace Game.Tests.Decks;
 
@@ -277,6 +279,26 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.TakeRewards(); // for the first deck, which the server has
         Show("deck-link-back");
         Assert.Equal(2, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
+    }
+
+    [Fact]
+    public void An_answer_for_another_deck_does_not_end_the_wait_for_this_one()
+    {
+        m_game.Click(Enter(), "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        m_game.Click(page.CardList.CurrentPage[0].CardDummy);
+        var client = m_game.AskServer(static realm => realm.Online.Single());
+        using (m_game.HoldServer())
+        {
+            m_game.Click(page, "saveButton");
+            Answer("buttonSure");
+            client.Send(new SaveDeckEvent { Success = true, Deck = new() { Uuid = Guid.NewGuid().ToUuid(), GodId = (int)God.Grask, Name = "Late" } });
+            m_game.Until(static () => ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks().Any(static d => d.Name == "Late"), "the late answer");
+            m_game.Bench.Frames(5);
+            Assert.True(page.WaitForDeckSaved);
+        }
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
     }
 
     /// <summary>It was recycled a moment before, or by another program.</summary>

@@ -104,8 +104,10 @@ public sealed class LeavingTests : IDisposable
     }
 
     /// <summary>The choice that is complete is kept, the other one stays what it was.</summary>
-    [Fact]
-    public void The_wardrobe_keeps_the_choice_whichever_way_it_is_left()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_wardrobe_keeps_the_choice_whichever_way_it_is_left(bool isProgramLeft)
     {
         m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
         var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
@@ -123,8 +125,16 @@ public sealed class LeavingTests : IDisposable
         custo.SceneObject.AllBelow(items);
         m_game.Click(items.First(static i => i.Customisation.Is(out ChatDialogCustomisation? _) && i.Toggle.IsOn));
         uint[] said = [.. PlayerPreferences.GetSelectedDialogsCustos(god)];
-        ClickCoins();
-        m_game.Until(() => custo == null, "the shop");
+        if (isProgramLeft)
+        {
+            m_game.Restart();
+            m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        }
+        else
+        {
+            ClickCoins();
+            m_game.Until(() => custo == null, "the shop");
+        }
         Assert.Equal(id, PlayerPreferences.GetSelectedCusto(god, CustomisationSlotType.Pedestal));
         Assert.Equal(said, PlayerPreferences.GetSelectedDialogsCustos(god));
     }

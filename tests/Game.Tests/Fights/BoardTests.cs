@@ -39,6 +39,7 @@ public class BoardTests
     [Fact]
     public void Second_targets_are_looked_for_around_the_first()
     {
+        LoggedErrors.Expect("GlobalFightObject");
         using var fight = new FightBench();
         fight.Apply(fight.Summon(20, 0, 3, 2), fight.Summon(21, 1, 5, 2), fight.Area(30, 1, 3, 2, 4), fight.Area(31, 1, 6, 1, 4));
         var first = new CardTargetCell(new(3, 2));

@@ -424,6 +424,7 @@ public sealed class BoardViewTests : IDisposable
     [Fact]
     public void Something_stands_for_cards_that_only_the_server_knows()
     {
+        LoggedErrors.Expect("has no AoeDefinition");
         int told = 0;
         LogOutput.OnLine += Count;
         Show(0, 4, inhabited: true, cards: _ => 987654);
@@ -660,6 +661,7 @@ public sealed class BoardViewTests : IDisposable
     [Fact]
     public void A_creature_without_a_clip_is_there_all_the_same()
     {
+        LoggedErrors.Expect("'nobody'");
         Show(0, 4);
         foreach (string name in new[] { "", "nobody" })
         {
@@ -676,6 +678,7 @@ public sealed class BoardViewTests : IDisposable
     [Fact]
     public void Intro_raises_the_board_and_goes()
     {
+        LoggedErrors.Expect("nowhere");
         Show(0, 5, blockedRow: 0, intro: true, place: "Nowhere");
         Assert.Equal(0, Board.GetBoardCell(new Coords(8, 4))!.IsoObject.LocalIsoPosition.Z);
         Assert.True(Board.GetBoardCell(new Coords(8, 0))!.IsoObject.LocalIsoPosition.Z is < 0 and > -1);
@@ -688,6 +691,7 @@ public sealed class BoardViewTests : IDisposable
     [Fact]
     public void A_god_beside_the_board_warms_up_for_a_spell_calls_it_off_and_casts_it()
     {
+        LoggedErrors.Expect("'gods/", "'cards/");
         PlayerPreferences.UseMobileUI = false;
         Show(0, 5);
         Board.AllyBoardGodView.Initialize(MakeGod(), null, null, "", [], isMine: true);

@@ -51,6 +51,7 @@ public sealed class ExecutionTreeTests : IDisposable
     [Fact]
     public void Whatever_fails_or_hangs_the_batch_ends()
     {
+        LoggedErrors.Expect("System.InvalidOperationException: no", "Timeout reached");
         var cause = m_fight.Event(EventType.TurnStartedReady, null, 0);
         var events = new[] { cause, m_fight.Change(EventType.AttackGained, cause, 20, 1, 3), m_fight.Change(EventType.ArmorGained, cause, 20, 0, 1) }.ToGameEvents();
         GameEventLogicExecutor.Current.AddPreExecutionCallback(events[0], EventType.AttackGained, new(ExecutionCallback.Mode.All, _ => throw new InvalidOperationException("no")));

@@ -21,6 +21,7 @@ internal sealed class FightBench : IDisposable
 
     public FightBench(int myIndex = 0, int rows = 5, GameType type = GameType.Friendly)
     {
+        LoggedErrors.Expect("The list of servers is"); // there is none
         LogOutput.OnLine += Log;
         ZepMain.FindTradingCard = id => m_cards.GetValueOrDefault(id);
         var start = new GameStartedEvent

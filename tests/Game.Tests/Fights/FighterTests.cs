@@ -36,6 +36,7 @@ public sealed class FighterTests : IDisposable
     [Fact]
     public void Cost_changes_come_with_a_filter_and_go_by_their_number()
     {
+        LoggedErrors.Expect("no class FileInfo");
         Change(null, -1, """{"$type":"com.corvane.zep.data.SpellCardsFilter"}""");
         Change(null, -1, """{"$type":"System.IO.FileInfo, System.IO"}""");
         Assert.Equal((1, 3), (Mine.GetActionPointCostFor(m_fight.Card(5, 2)), Mine.GetActionPointCostFor(m_fight.Card(6, 1))));

@@ -46,6 +46,7 @@ public sealed class FollowedFightTests : IDisposable
     [InlineData(5, Links.Rejoined)]
     public void Models_of_both_players_follow_any_fight(int rows, Links links)
     {
+        LoggedErrors.Expect("There is no trading card");
         for (ulong seed = 0; seed < FIGHTS; seed++)
         {
             var cards = new RandomCards(seed);

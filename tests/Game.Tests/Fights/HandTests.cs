@@ -357,6 +357,7 @@ public sealed class HandTests : IDisposable
     [Fact]
     public void What_cannot_be_played_comes_back_and_says_why()
     {
+        LoggedErrors.Expect("No enough PA");
         Begin();
         m_game.Until(() => Summon() != null || EndTurn(), "a creature to play");
         var card = Summon()!;

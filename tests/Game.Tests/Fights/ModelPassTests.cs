@@ -2,7 +2,6 @@ using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
-using SharedTests;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Game.Tests.Fights;
@@ -50,6 +49,7 @@ public sealed class ModelPassTests : IDisposable
     [Fact]
     public void Bad_events_cost_nothing_but_themselves()
     {
+        LoggedErrors.Expect("can't be read", "can't be applied", "could not find SummonSynchronizedState #77");
         var unknownCard = m_fight.Summon(21, 0, 1, 1);
         unknownCard.Uint1 = 999;
         m_fight.Apply(m_fight.Event(EventType.Damage, null, 4), unknownCard, m_fight.Change(EventType.AttackGained, null, 77, 1, 2),

@@ -193,6 +193,7 @@ public sealed class PlayTests : IDisposable
     [InlineData(true)]
     public void A_fight_that_cannot_be_shown_is_left(bool isRunning)
     {
+        LoggedErrors.Expect("'gameType'", "'phase'", "There are 0 and 0 relics", "'OvrinSpawn'");
         if (isRunning)
         {
             m_player.Play(Moment.Turn);

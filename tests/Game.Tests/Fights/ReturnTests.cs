@@ -28,6 +28,7 @@ public sealed class ReturnTests
     [Fact]
     public void A_filter_that_cannot_be_read_costs_nothing_but_its_modifier()
     {
+        LoggedErrors.Expect("FutureCardsFilter");
         using var fight = new FightBench();
         fight.Apply(Unreadable(fight, EventType.PlayerCardCostModified), Unreadable(fight, EventType.PlayerDamagesBoost), fight.Summon(21, 0, 1, 1));
         Assert.Equal(2, fight.Problems.Count);
@@ -39,6 +40,7 @@ public sealed class ReturnTests
     [Fact]
     public void What_cannot_be_read_does_not_load_the_fight_again_and_again()
     {
+        LoggedErrors.Expect("of type 999 can't be read");
         using var game = new GameBench(GraphicsMode.None, cards: true, fights: new() { TurnTime = null });
         game.SignIn();
         var player = new FightWalk(game);
@@ -63,6 +65,7 @@ public sealed class ReturnTests
     [InlineData((int)EventType.Now, false)]
     public void A_state_that_cannot_be_read_wholly_is_not_asked_for_again(int type, bool hasGaps)
     {
+        LoggedErrors.Expect("of type 999 can't be read");
         using var fight = new FightBench();
         var state = new ReconnectionStateInfoEvent
         {

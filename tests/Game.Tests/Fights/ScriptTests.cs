@@ -66,6 +66,7 @@ public sealed partial class ScriptTests : IDisposable
     [Fact]
     public void What_fails_is_skipped_and_told_in_a_line()
     {
+        LoggedErrors.Expect("on purpose");
         var run = Play(new Probe(this, "first"), new Probe(this, "fails", fails: true), new Probe(this, "hangs in", fails: true, frames: 2), new Probe(this, "last"));
         m_bench.Until(() => !run.Running);
         Assert.Equal(["first", "fails", "hangs in", "last"], m_played);
@@ -75,6 +76,7 @@ public sealed partial class ScriptTests : IDisposable
     [Fact]
     public void A_script_without_its_file_is_skipped_and_told_in_a_line()
     {
+        LoggedErrors.Expect("nobody.json");
         var script = new ScriptSequence { Name = "test" };
         typeof(ScriptSequence).GetProperty(nameof(script.Uuid))!.SetValue(script, "nobody");
         var run = GameSingleton.Instance.Run(new ScriptManager().ExecuteScript(script, new ScriptContext(null)));
@@ -85,6 +87,7 @@ public sealed partial class ScriptTests : IDisposable
     [Fact]
     public void A_step_that_never_ends_is_given_up_before_its_event_is()
     {
+        LoggedErrors.Expect("doesn't end and was given up");
         var tree = GameEventLogicExecutor.Current;
         var evt = new NowEvent(1, null, null, null);
         var caused = new NowEvent(2, 1, null, null);

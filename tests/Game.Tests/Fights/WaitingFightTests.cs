@@ -110,6 +110,7 @@ public sealed class WaitingFightTests
     /// <summary>The board can't be built.</summary>
     internal static void Fail(GameBench game)
     {
+        LoggedErrors.Expect("PrepareFightState", "another one as already been created");
         game.Until(static () =>
         {
             if (ZepMain.Fight is { } fight)

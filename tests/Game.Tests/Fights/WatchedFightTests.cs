@@ -26,6 +26,7 @@ public sealed class WatchedFightTests
     [InlineData(true, true)]
     public void Whatever_scripts_lack_the_board_is_right_in_the_end(bool fails, bool objectsGo)
     {
+        LoggedErrors.Expect("A step of the script", "CardAnimationController", "CardMovedExecutor", "was destroyed");
         using var fight = new WatchedFight(7, GraphicsMode.None, speed: 10, TimeSpan.FromSeconds(2));
         var wrong = new List<string>();
         bool isBroken = false;

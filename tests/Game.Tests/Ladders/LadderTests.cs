@@ -2,6 +2,7 @@ using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
 using Corvane.ZEP.Menus;
+using Game.Tests.Challenges;
 
 namespace Game.Tests.Ladders;
 
@@ -12,7 +13,7 @@ public sealed class LadderTests
     [InlineData(12)]
     public void The_player_finds_himself_among_the_others(int rank)
     {
-        using var game = new GameBench(cards: true, administrator: "Mirabel");
+        using var game = new GameBench(cards: true, administrator: "Mirabel", clock: new NeighbourTests.StoppedClock());
         game.SignIn();
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
         if (rank > 1)
@@ -21,7 +22,9 @@ public sealed class LadderTests
         game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "ladderButton"));
         var ladder = game.See<LadderUI>(UIMenu.LadderUI);
         Picture(game, $"ladder-{rank}");
-        Assert.Contains("Mirabel", ReadNames(ladder));
+        var names = ReadNames(ladder);
+        Assert.Contains("Mirabel", names);
+        Assert.True(names.Count(static n => n.EndsWith("-bot", StringComparison.Ordinal)) > 3, string.Join(' ', names));
         game.Click(ladder, "tabRight");
         game.Bench.Frames(60);
         Picture(game, "ladder-all");

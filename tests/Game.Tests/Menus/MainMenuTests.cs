@@ -58,6 +58,27 @@ public sealed class MainMenuTests : IDisposable
         m_game.Until(() => !menu.IsAlive, "memory without the menu");
     }
 
+    [Fact]
+    public void A_quest_that_the_server_names_twice_is_fetched_once_and_again_if_it_did_not_come()
+    {
+        LoggedErrors.Expect("999.data.json");
+        Enter(GraphicsMode.None);
+        int fetched = 0;
+        m_game.Server.WebApi.Misbehave = path =>
+        {
+            if (path.EndsWith("999.data.json", StringComparison.Ordinal))
+                Interlocked.Increment(ref fetched);
+            return null;
+        };
+        for (int round = 1; round <= 2; round++)
+        {
+            ExtraQuestFromServerImporter.ImportQuests([999]);
+            ExtraQuestFromServerImporter.ImportQuests([999]);
+            m_game.Bench.Frames(60);
+            Assert.Equal(round, fetched);
+        }
+    }
+
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference ShownMenu() => new(UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI));
 

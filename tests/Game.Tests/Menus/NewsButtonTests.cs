@@ -33,6 +33,7 @@ public sealed class NewsButtonTests : IDisposable
     [Fact]
     public void It_counts_what_the_account_has_not_seen()
     {
+        LoggedErrors.Expect("rubbish");
         new SceneObject("Game").Add<GameSingleton>();
         PlayerPreferences.DeleteAll();
         GameSingleton.CurrentServerInfo = new("test", "") { Urls = new() { VelorUrl = m_site.Address } };

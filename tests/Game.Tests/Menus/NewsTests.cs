@@ -115,6 +115,7 @@ public sealed class NewsTests : IDisposable
     [Fact]
     public void A_site_that_fails_leaves_no_news()
     {
+        LoggedErrors.Expect("No news to display");
         Site.Misbehave = static _ => new(500);
         var news = LoadNews();
         Assert.False(news.HasNewsToShow);

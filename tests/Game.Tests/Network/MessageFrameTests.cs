@@ -31,6 +31,7 @@ public sealed class MessageFrameTests : IDisposable
     [Fact]
     public void Newer_frames_hear_first_and_a_failing_handler_harms_no_other()
     {
+        LoggedErrors.Expect("ZepMessageFrame at Uuid failed");
         using var old = Listen("old");
         using var failing = new ZepMessageFrame(m_client.Connection);
         failing.WhenReceive<Uuid>((Action<Uuid>)(_ => throw new InvalidOperationException()));
@@ -84,6 +85,7 @@ public sealed class MessageFrameTests : IDisposable
     [Fact]
     public void A_question_gets_its_answer_or_an_end()
     {
+        LoggedErrors.Expect("request timeout");
         var answered = m_client.Connection.Ask<UpdateClientPrefsEvent>(new UpdateClientPrefsCmd(), ZepServerConnection.PLAYER_SERVICE_ID,
             answer => m_heard.Add($"answer {answer.Success}"));
         var never = m_client.Connection.ExecuteWhenReceive<FatalError>(_ => m_heard.Add("?"));

@@ -160,6 +160,7 @@ public sealed class ReconnectionTests : IDisposable
     [Fact]
     public void The_server_can_speak_to_the_player_at_any_time()
     {
+        LoggedErrors.Expect("out of cards");
         const ServiceMessage.Types.MessageType ALERT = ServiceMessage.Types.MessageType.Alert;
         m_client.Server.Game.Broadcast(new ServiceMessage { TranslationKey = "SOON", TranslationArgs = { "5" }, MessageType = ALERT });
         m_client.Server.Game.Broadcast(new ServiceMessage { TextFr = "Bonjour", TextEn = "Hello" });

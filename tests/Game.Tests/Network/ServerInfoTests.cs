@@ -28,6 +28,7 @@ public sealed class ServerInfoTests : IDisposable
     [Fact]
     public void A_list_of_servers_is_read_line_by_line()
     {
+        LoggedErrors.Expect("no server");
         var servers = ServerList.FromProperties("one:http://a.example:80/x?y=1\r\n\nno server\n# two : http://b\n");
         Assert.Equal([("one", "http://a.example:80/x?y=1", "a.example"), ("# two ", " http://b", "")],
             servers.Select(s => (s.Name, s.ServiceAddressProviderUrl, s.ServiceAddressProviderHost)));
@@ -55,6 +56,7 @@ public sealed class ServerInfoTests : IDisposable
     [InlineData(200, "{}", 502)]
     public void A_failure_is_told_and_can_be_tried_again(int status, string text, long code)
     {
+        LoggedErrors.Expect("error with  mine");
         Answer("/list", status, text);
         Load(Server);
         Assert.Equal((code, null), (Server.ResponseCode, Server.Urls));

@@ -104,6 +104,7 @@ public sealed class SignInTests : IDisposable
     [Fact]
     public void A_password_that_no_server_takes_is_told_as_such()
     {
+        LoggedErrors.Expect("The credentials can't be sent");
         (m_client.Stage.LastLogin, m_client.Stage.LastPassword) = ("somebody", new('ы', 125));
         m_client.OpenLogin();
         m_client.Until(() => m_client.Stage.Alert != null);
@@ -135,6 +136,7 @@ public sealed class SignInTests : IDisposable
     [Fact]
     public void An_account_that_does_not_load_leaves_a_way_on()
     {
+        LoggedErrors.Expect("error 7");
         m_client.Server.Misbehaviour.AccountError = new() { HighBits = 7 };
         m_client.UseGuest();
         m_client.OpenLogin();
@@ -166,6 +168,7 @@ public sealed class SignInTests : IDisposable
     [Fact]
     public void Who_signs_in_on_a_full_disk_learns_why_he_can_not_play()
     {
+        LoggedErrors.Expect("disk is full", "SERVER_NO_ROOM");
         m_client.UseGuest();
         m_client.Server.Accounts.FillUp();
         m_client.OpenLogin();

@@ -99,6 +99,7 @@ public sealed class StrellConnectionTests : IDisposable
     [Fact]
     public void Messages_that_nobody_ever_takes_do_not_pile_up()
     {
+        LoggedErrors.Expect("nobody takes it");
         var connection = Open(s_game);
         for (int i = 0; i < 1005; i++)
             m_transport.Say($"{i}");
@@ -116,6 +117,7 @@ public sealed class StrellConnectionTests : IDisposable
     [Fact]
     public void Processors_come_and_go_during_a_message()
     {
+        LoggedErrors.Expect("A handler fails");
         var connection = Open(s_chat);
         m_heard.Clear();
         var old = Hear("old ", "ab");
@@ -190,6 +192,7 @@ public sealed class StrellConnectionTests : IDisposable
     [InlineData(null, "interrupted NetworkDisconnectionInfo")]
     public void A_link_level_login_comes_first(string? verdict, string heard)
     {
+        LoggedErrors.Expect("NickNameRequired", "The verdict on the login can't be read");
         var login = new Login();
         var connection = Make(s_chat, login);
         connection.Connect("host", 1, false);
@@ -301,6 +304,7 @@ public sealed class StrellConnectionTests : IDisposable
     [Fact]
     public void Held_back_messages_come_first()
     {
+        LoggedErrors.Expect("Unable to deserialize");
         var connection = Open(s_game with { StashMessagesOnStart = true, MaxMessagePerFrame = 3 });
         connection.Register(Hear("", "abcde"));
         m_transport.Say("a", "b", "?", "c", "d");

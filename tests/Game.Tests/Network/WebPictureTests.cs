@@ -193,6 +193,7 @@ public sealed class WebPictureTests : IDisposable
     [InlineData(0, "", "refused")]
     public void A_request_reads_its_answer_whatever_it_is(int status, string body, string answer)
     {
+        LoggedErrors.Expect("parsing error");
         m_site.Misbehave = _ => status == 0 ? WebAnswer.Nothing : new(status, body);
         var login = new Login(m_site.Address + "login");
         var running = Receiver().Run(login.Execute());

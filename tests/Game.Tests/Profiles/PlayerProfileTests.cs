@@ -107,6 +107,7 @@ public sealed class PlayerProfileTests : IDisposable
     [Fact]
     public void Screens_hear_of_what_has_changed()
     {
+        LoggedErrors.Expect("OnListCollectionCardsEvent", "ustomisation");
         m_server.Receive(new PlayerZubelsEvent { Zubels = 1 }); // nobody is there yet
         m_server.SignIn(new() { Zubels = 10, TutorialStep = (int)TutorialStep.TutoDone });
         Listen(Player);
@@ -142,6 +143,7 @@ public sealed class PlayerProfileTests : IDisposable
     [Fact]
     public void Choices_that_cannot_be_shown_are_mended()
     {
+        LoggedErrors.Expect("ustomisation");
         var slots = new Dictionary<CustomisationSlotType, uint>
         {
             [CustomisationSlotType.Pedestal] = 1, [CustomisationSlotType.Trophy] = 99,

@@ -16,6 +16,7 @@ public sealed class PreferencesOnServerTests : IDisposable
     [Fact]
     public void Only_changes_are_sent_until_something_is_refused_or_lost()
     {
+        LoggedErrors.Expect("Error while saving preferences");
         const string ALL = "deck, dungeon, RandomRanked, 11 decks, 11 customs";
         m_preferences.Load(new() { LastGameType = GameType.Empty }, 1);
         Assert.Equal((GameType.VersusIa, ""), (m_preferences.LastGameType, Save()));

@@ -13,7 +13,6 @@ using Corvane.ZEP.Questing;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Shops;
-using Google.Protobuf.WellKnownTypes;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
 namespace Game.Tests.Rewarding;
@@ -122,6 +121,7 @@ public sealed class RewardTests : IDisposable
     [MemberData(nameof(Pages))]
     public void Every_gain_has_its_place_and_the_window_ends_after_the_last(string name)
     {
+        LoggedErrors.Expect("customisation: 99999");
         var (gain, pages) = s_pages[name];
         var gains = new EndOfGameGains();
         gain(gains);
@@ -520,7 +520,7 @@ public sealed class EveningTests
         using var game = new GameBench(cards: true, deck: [3001, 3002, 3006, 3031], fights: new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20) });
         var (guest, password) = game.Server.Accounts.CreateGuest("en", "Pip");
         game.Server.Accounts.Save(guest, new UpdatePlayerQuestEvent { QuestInfos = { new QuestInfo { QuestId = PLAY_TWO, State = QuestState.Running, Value = 1, Seen = true } } });
-        game.Server.Accounts.Save(guest, Timestamp.FromDateTime(DateTime.UtcNow.Date));
+        game.Server.Accounts.Keep(guest, new QuestLog { Day = DateTime.UtcNow.Date });
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin) = (true, guest.Login, password, true);
         var player = new FightWalk(game);
         player.LeaveMainMenu();

@@ -1,7 +1,6 @@
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Archives;
-using SharedTests;
 
 namespace Game.Tests.Screens;
 
@@ -82,6 +81,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     [Fact]
     public void A_missing_screen_is_tried_again_as_long_as_the_player_wants_it()
     {
+        LoggedErrors.Expect("999");
         OpenArchives();
         bool wentOn = false;
         GameSingleton.Instance.Run(Ask());

@@ -42,6 +42,7 @@ public sealed class VideoPlayerTests : IDisposable
     [Fact]
     public void Without_an_address_nothing_begins()
     {
+        LoggedErrors.Expect("without a valid url");
         VideoPlayer.PlayFullScreenMovie("");
         Assert.False(VideoPlayer.IsRunning);
     }

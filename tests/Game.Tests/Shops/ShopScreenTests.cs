@@ -227,6 +227,7 @@ public sealed class ShopScreenTests : IDisposable
     [Fact]
     public void Why_the_server_sent_away_a_buyer_stays_until_he_answers()
     {
+        LoggedErrors.Expect("disk is full", "SERVER_NO_ROOM");
         Enter(1000);
         m_game.Game.Server.Accounts.FillUp();
         m_game.Game.Click(Named<Button>("buyButton"));

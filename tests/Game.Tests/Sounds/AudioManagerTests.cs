@@ -42,6 +42,7 @@ public sealed class AudioManagerTests : IDisposable
     [Fact]
     public void What_cant_be_loaded_is_told_and_nothing_hangs()
     {
+        LoggedErrors.Expect("'None'");
         Assert.True(m_audio.LoadBanks(AudioConfiguration.Category.Fight).IsDone); // nothing is known yet
         LoadBanks();
         Assert.Equal(1, m_audio.LoadBank(AudioConfiguration.Category.Fight, "None").Progress);

@@ -51,6 +51,7 @@ public sealed class AudioTimelineTests : IDisposable
 
     private void Begin()
     {
+        LoggedErrors.Expect("created without data"); // templates have it switched off until it follows something
         AssetBundleManager.Initialize();
         m_game.Until(() => AssetBundleManager.Initialized);
         var loading = ZepMain.AudioManager!.Run(Load());

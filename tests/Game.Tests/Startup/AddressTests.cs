@@ -26,6 +26,7 @@ public sealed class AddressTests : IDisposable
     [Fact]
     public void Another_version_than_the_servers_is_told_after_the_sign_in()
     {
+        LoggedErrors.Expect("Client is out of date");
         var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
         m_game.Server.Texts.Texts["/urls"] = (status, addresses.Replace("\"CurrentVersionUrl\":\"\"", $"\"CurrentVersionUrl\":\"{m_game.Server.Texts.Address}/version\""));
         m_game.Server.Texts.Texts["/version"] = (200, "77.0.1\n");
@@ -41,6 +42,7 @@ public sealed class AddressTests : IDisposable
     [Fact]
     public void Rubbish_leaves_the_choice_which_tries_again()
     {
+        LoggedErrors.Expect("error with  test");
         var addresses = m_game.Server.Texts.Texts["/urls"];
         m_game.Server.Texts.Texts["/urls"] = (200, "<html>Sign in to this hotel's network</html>");
         m_game.Restart();
@@ -58,6 +60,7 @@ public sealed class AddressTests : IDisposable
     [InlineData("VelorUrl", "a b:c/")]
     public void An_address_that_is_wrong_holds_nobody_up(string member, string address)
     {
+        LoggedErrors.Expect("no valid address");
         using var silent = new TcpListener(IPAddress.Loopback, 0);
         silent.Start();
         address = address.Replace("SERVER", m_game.Server.Texts.Address).Replace("SILENT", $"{silent.LocalEndpoint}");

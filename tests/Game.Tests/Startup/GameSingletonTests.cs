@@ -55,6 +55,7 @@ public sealed class GameSingletonTests : IDisposable
     [Fact]
     public void The_board_is_blurred_while_somebody_wishes_so()
     {
+        LoggedErrors.Expect("PlaygroundView on 'Playground' failed", "Some blur sources remain");
         var board = new SceneObject("Board");
         var blur = board.Add<TestBlur>();
         var game = Make(board.Add<Camera>());

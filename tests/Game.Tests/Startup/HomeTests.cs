@@ -43,6 +43,23 @@ public sealed class HomeTests : IDisposable
         SeeMirabel();
     }
 
+    [Fact]
+    public void Who_has_all_forgotten_begins_anew()
+    {
+        PlayerPreferences.ForgetAll();
+        for (int start = 0; start < 2; start++)
+        {
+            m_game.Restart();
+            Assert.Equal("Who is playing tonight?", GameBench.Find<Text>(Choice, "titleText").Value);
+        }
+        m_game.SignIn("Corvin");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Restart();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.Equal("Corvin", ZepMain.PlayerProfile!.NickNameWithTag.Nickname);
+        Assert.NotNull(m_game.Server.Accounts.FindByNickname("Mirabel"));
+    }
+
     /// <summary>The list may name others first.</summary>
     [Fact]
     public void The_server_that_was_played_on_is_the_one_to_go_on_with()
@@ -50,6 +67,37 @@ public sealed class HomeTests : IDisposable
         m_game.OtherServers = [new("Elsewhere", "http://127.0.0.1:1/urls")];
         m_game.Restart();
         SeeMirabel();
+    }
+
+    [Fact]
+    public void Only_the_player_himself_leaves_a_server_that_is_away()
+    {
+        using var other = new ServerHost();
+        m_game.OtherServers = [new("Elsewhere", other.Address)];
+        m_game.Home = null;
+        var addresses = m_game.Server.Texts.Texts["/urls"];
+        m_game.Server.Texts.Texts["/urls"] = (503, "");
+        m_game.Restart();
+        Answer("buttonSure");
+        var question = Answer("buttonLater");
+        Assert.Contains("test doesn't answer", question, StringComparison.Ordinal);
+        m_game.SignIn("Corvin");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.NotNull(other.Accounts.FindByNickname("Corvin"));
+
+        m_game.Server.Texts.Texts["/urls"] = addresses;
+        m_game.Home = m_game.Server;
+        m_game.Restart();
+        SeeMirabel();
+
+        string Answer(string button)
+        {
+            var popup = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+            string text = GameBench.Find<Text>(popup, "descriptionText").Value;
+            m_game.Click(popup, button);
+            m_game.Until(() => popup == null, "the question's end");
+            return text;
+        }
     }
 
     [Fact]

@@ -74,6 +74,7 @@ public sealed class InitializationTests : IDisposable
     [InlineData("Linux", "This is no archive.")]
     public void Without_an_archive_the_player_is_told_and_can_quit(string archive, string? text)
     {
+        LoggedErrors.Expect("[Initialization]", "Failed to load AssetBundle");
         CopyContent();
         string path = Path.Combine(m_own, "streaming", "AssetBundles", archive);
         File.Delete(path);

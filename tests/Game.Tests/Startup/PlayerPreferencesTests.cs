@@ -69,6 +69,7 @@ public sealed class PlayerPreferencesTests : IDisposable
     [Fact]
     public void What_a_full_disk_did_not_take_is_written_with_the_next_save()
     {
+        LoggedErrors.Expect("can't be saved");
         string[] blocked = [.. new[] { "preferences.json", "secrets.json" }.Select(static name => Path.Combine(UserFolder.Path, name + ".new"))];
         Array.ForEach(blocked, static path => Directory.CreateDirectory(path));
         (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword) = ("[GUEST]7", "moth");
@@ -109,18 +110,66 @@ public sealed class PlayerPreferencesTests : IDisposable
     {
         (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword) = ("mira", "moth"); // from before there were several
         PlayerPreferences.Save();
-        PlayerPreferences.UseServer("first");
+        PlayerPreferences.UseServer("first", "first");
         Assert.Equal(("mira", "moth"), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
-        PlayerPreferences.UseServer("second");
+        PlayerPreferences.UseServer("second", "second");
         Assert.Equal(("", ""), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
         (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword) = ("ada", "owl");
-        PlayerPreferences.UseServer("first");
+        PlayerPreferences.UseServer("first", "first");
         Assert.Equal(("mira", "moth"), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
         PlayerPreferences.Load();
-        PlayerPreferences.UseServer("second");
+        PlayerPreferences.UseServer("second", "second");
         Assert.Equal(("ada", "owl"), (PlayerPreferences.LastLogin, PlayerPreferences.GuestPassword));
         PlayerPreferences.DeleteAll();
         Assert.Null(Secrets.Get("GuestPassword@second"));
+    }
+
+    [Fact]
+    public void A_server_that_says_who_it_is_is_known_wherever_it_is()
+    {
+        Prefs.Set("KnownServers", "own\nhttp://host:1/urls\nhttp://host:2/urls"); // as an older version left them
+        Prefs.Set("GuestLogin@http://host:1/urls", "[GUEST]ada");
+        Prefs.Set("LastLogin@http://host:2/urls", "mira");
+        Prefs.Set("UseGuest", 0);
+        PlayerPreferences.Load();
+        Assert.Equal(("[GUEST]ada", "", true), Use("", 1)); // it hasn't answered yet
+        Assert.Equal(("[GUEST]ada", "", true), Use("host A", 1));
+        Assert.Equal(("", "mira", false), Use("http://host:2/urls", 2)); // has no name
+
+        Assert.Equal(("", "", true), Use("", 3));
+        Assert.True(PlayerPreferences.AutoLogin);
+        Assert.Equal(("[GUEST]ada", "", true), Use("host A", 3));
+        Assert.False(PlayerPreferences.AutoLogin); // anybody may call himself so
+        PlayerPreferences.Load();
+        Use("host A", 3);
+        Assert.False(PlayerPreferences.AutoLogin);
+        PlayerPreferences.TrustServer();
+        PlayerPreferences.Save();
+        PlayerPreferences.Load();
+        Use("host A", 3);
+        Assert.True(PlayerPreferences.AutoLogin);
+
+        Prefs.Set("KnownServers", Prefs.Text("KnownServers") + "\nhttp://host:7/urls");
+        Prefs.Set("GuestLogin@http://host:7/urls", "[GUEST]pip");
+        Secrets.Set("GuestPassword@http://host:7/urls", "moth");
+        PlayerPreferences.Load();
+        Use("", 8);
+        Assert.Equal(("[GUEST]pip", "", true), Use("host C", 8)); // perhaps the old one, which had no name yet
+        Assert.Equal((false, "moth"), (PlayerPreferences.AutoLogin, PlayerPreferences.GuestPassword));
+        PlayerPreferences.ForgetGuest(); // it was another one
+        Assert.Equal(("", "", true), Use("host D", 9));
+        Assert.Equal(("[GUEST]pip", "", true), Use("host E", 7));
+
+        Assert.Equal(("", "", true), Use("host B", 1)); // another one has taken the port
+        PlayerPreferences.GuestLogin = "[GUEST]eve";
+        Assert.Equal(("[GUEST]ada", "", true), Use("host A", 3));
+        Assert.Equal(("[GUEST]eve", "", true), Use("host B", 1));
+
+        static (string Guest, string Account, bool UseGuest) Use(string identity, int port)
+        {
+            PlayerPreferences.UseServer(identity, $"http://host:{port}/urls");
+            return (PlayerPreferences.GuestLogin, PlayerPreferences.LastLogin, PlayerPreferences.UseGuest);
+        }
     }
 
     [Fact]
@@ -137,8 +186,8 @@ public sealed class PlayerPreferencesTests : IDisposable
 
         // Each server counts its accounts from the start.
         PlayerPreferences.ShowHelpTooltip = false;
-        PlayerPreferences.UseServer("first");
-        PlayerPreferences.UseServer("second");
+        PlayerPreferences.UseServer("first", "first");
+        PlayerPreferences.UseServer("second", "second");
         PlayerPreferences.LoadPlayerPrefs();
         Assert.True(PlayerPreferences.ShowHelpTooltip);
 

@@ -1,5 +1,6 @@
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 
 namespace Game.Tests.Startup;
@@ -35,6 +36,30 @@ public sealed class RefusedGuestTests : IDisposable
             m_game.Click(question, button);
             m_game.Until(() => question == null || question.CurrentState != AnimatedMenu.State.IDLE, "the end of the message");
         }
+    }
+
+    /// <summary>The friend who opens his game for others takes another port today.</summary>
+    [Fact]
+    public void A_guest_is_known_at_another_port_and_comes_in_when_he_wants()
+    {
+        string folder = Path.Combine(UserFolder.Path, "friend");
+        using (var friend = new ServerHost(new() { DataFolder = folder }))
+        {
+            m_game.Restart(friend.Address);
+            m_game.SignIn();
+            m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        }
+        using (var friend = new ServerHost(new() { DataFolder = folder }))
+        {
+            m_game.Restart(friend.Address);
+            var choice = m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+            Assert.Equal("Welcome back, Mirabel", GameBench.Find<Text>(choice, "titleText").Value);
+            m_game.Click(choice, "createGuestButton");
+            m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+            m_game.Restart();
+            m_game.See<MainMenuUI>(UIMenu.MainMenuUI); // by himself
+        }
+        Directory.Delete(folder, recursive: true);
     }
 
     [Fact]

@@ -351,6 +351,7 @@ public sealed class LessonTests(ITestOutputHelper output)
     [InlineData(Trouble.LosesTheLink, Stage.RivalTurn)]
     public void The_lesson_goes_on_after(Trouble trouble, Stage stage)
     {
+        LoggedErrors.Expect("of type 999 can't be read", "InstructionSpawnSummon", "BoardMender"); // a board that is left while it is mended
         using var game = Open(TutorialStep.Tuto1);
         var player = new Pupil(game);
         try

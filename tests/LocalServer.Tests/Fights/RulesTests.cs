@@ -207,6 +207,7 @@ public class RulesTests
     [Fact]
     public void Effect_that_fails_does_not_stop_the_others()
     {
+        LoggedErrors.Expect("There is no card 0");
         // What is added now came too late for the cards of this fight, and can't be made.
         m_box.AddSummon(62, cost: 1, attack: 1, life: 1, movement: 1);
         var ally = Put(A, 3, 1);

@@ -88,6 +88,8 @@ public sealed class MovementTooltip
         for (int i = m_objectCount - 1; i >= 0; i--)
         {
             var mark = m_objects[i];
+            if (mark == null)
+                continue; // the board has gone first
             Tween.CancelAll(mark.SceneObject);
             if (fade)
                 Fade(mark, 0, (m_objectCount - 1 - i) * m_currentDefinition!.AlphaTweenDelay, () => mark.SceneObject.Active = false);

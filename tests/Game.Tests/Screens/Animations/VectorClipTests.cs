@@ -36,6 +36,7 @@ public sealed class VectorClipTests : IDisposable
     [Fact]
     public void A_loading_clip_begins_with_what_was_asked_for_and_holds_its_archive()
     {
+        LoggedErrors.Expect("Problem with movieClip");
         Assert.False(MovieClipAnimatedObject.StartAnim(m_clip, "attack", loop: false)); // nobody loads it
         var loader = m_clip.SceneObject.Add<VectorClipAssetBundleResourceLoader>();
         (loader.AssetBundleName, loader.AssetName, loader.DefaultTimelineName, loader.TargetFrameRate) = ("summons", "owl", "idle", 25);
@@ -54,6 +55,7 @@ public sealed class VectorClipTests : IDisposable
     [InlineData("nowhere", "owl")]
     public void What_cant_be_loaded_shows_the_placeholder(string archive, string asset)
     {
+        LoggedErrors.Expect("can't be loaded from", "'nowhere'");
         var loader = m_clip.SceneObject.Add<VectorClipAssetBundleResourceLoader>();
         (loader.AssetBundleName, loader.AssetName) = (archive, asset);
         m_content.Bench.Until(() => m_clip.Placeholder);

@@ -38,6 +38,7 @@ public sealed class DropDownTests : IDisposable
     [Fact]
     public void The_first_entry_shows_the_placeholder_and_a_click_elsewhere_closes()
     {
+        LoggedErrors.Expect("no template for entries");
         Assert.Equal("All gods", Face);
         m_widgets.Click(0, 0);
         m_widgets.Bench.Frames();

@@ -86,6 +86,7 @@ public sealed class ListBoxTests : IDisposable
     [Fact]
     public void Values_find_their_options()
     {
+        LoggedErrors.Expect("not equal to nr of options");
         m_list.SetOptions([0, 5, 7]);
         m_list.SetValue(5);
         Assert.Equal(("", 1, "5"), (m_said, m_list.GetSelectedIndex(), Face));
