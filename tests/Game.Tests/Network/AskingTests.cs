@@ -80,6 +80,7 @@ public sealed class AskingTests : IDisposable
     [Fact]
     public void Time_without_a_link_does_not_count()
     {
+        LoggedErrors.Expect("request timeout");
         var asking = Ask();
         m_client.Frames(15, seconds: 1);
         LoseLink();
