@@ -1,11 +1,13 @@
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
+using Corvane.ZEP.Consoles;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
 
 namespace Game.Tests;
 
-/// <summary>What docs/client.md tells to write can be written so.</summary>
+/// <summary>What the pages tell to write can be written so.</summary>
 public sealed partial class GuideTests
 {
     // What is reported where a using is too many: nobody needs it, or all files have it.
@@ -14,16 +16,28 @@ public sealed partial class GuideTests
     [Fact]
     public void The_worked_example_builds_as_it_stands()
     {
-        // Texts and screens' numbers are added by hand before, so others stand in for them here. And somebody may have built the lighthouse.
+        // Texts, messages and screens' numbers are added by hand before, so others stand in for them here. And somebody may have built the lighthouse.
         var files = Block().Matches(File.ReadAllText(Repository.Path("docs/client.md"))).Select(static b => NewName().Replace(b.Groups[1].Value, static n => n.Value switch
         {
             ['U', ..] => "UIMenu.MainMenuUI",
+            "LighthouseWindCmd" => nameof(RunWheelCmd),
+            "LighthouseWindEvent" => nameof(PlayerWheelTokensEvent),
+            "Force" => nameof(PlayerWheelTokensEvent.WheelTokens),
             _ => "i18nTextKey.UI_BACK",
         }).Replace("Lighthouse", "Guide", StringComparison.Ordinal)).Where(static code => code.Contains("\nnamespace ", StringComparison.Ordinal)).ToLookup(static code => code.Contains("[Fact]", StringComparison.Ordinal));
         Assert.NotEmpty(files[false]);
         Assert.NotEmpty(files[true]);
         var screen = Compile("Lighthouse", "src/Game/Game.csproj", files[false], []);
         Compile("Game.Tests", "tests/Game.Tests/Game.Tests.csproj", files[true], [screen.ToMetadataReference()]);
+    }
+
+    [Fact]
+    public void Commands_are_listed_as_the_console_takes_them()
+    {
+        string[] commands = [.. File.ReadLines(Repository.Path("docs/local-server.md")).SkipWhile(static l => l != "| Command | Does |").Skip(2).TakeWhile(static l => l.Length > 0)
+            .SelectMany(static l => Command().Matches(l.Split('|')[1])).Select(static c => c.Value)];
+        Assert.NotEmpty(commands);
+        Assert.Empty(commands.Except(ZepAdminCommands.Names));
     }
 
     /// <summary>As a part of a project, with the usings that all its files have.</summary>
@@ -43,6 +57,9 @@ public sealed partial class GuideTests
     [GeneratedRegex(@"```csharp\n(.*?)```", RegexOptions.Singleline)]
     private static partial Regex Block();
 
-    [GeneratedRegex(@"UIMenu\.LighthouseUI|i18nTextKey\.LIGHTHOUSE_\w+")]
+    [GeneratedRegex(@"(?<=`)\w+/\w+")]
+    private static partial Regex Command();
+
+    [GeneratedRegex(@"UIMenu\.LighthouseUI|i18nTextKey\.LIGHTHOUSE_\w+|LighthouseWind(Cmd|Event)|\bForce\b")]
     private static partial Regex NewName();
 }

@@ -12,12 +12,13 @@ public class ProtocolMapTests
     public void Holds_exactly_the_messages_that_servers_know()
     {
         using var list = new StreamReader(typeof(ProtocolMapTests).Assembly.GetManifestResourceStream("messages.txt")!);
-        var known = list.ReadToEnd().Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(l => l.Split(' '))
-            .ToDictionary(l => int.Parse(l[1], CultureInfo.InvariantCulture), l => l[0]);
+        string[] known = list.ReadToEnd().Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+        string[] held = [.. ProtocolMap.parsers.Select(static p => string.Create(CultureInfo.InvariantCulture, $"{p.Value.ParseFrom([]).Descriptor.FullName} {p.Key}"))];
+        Check("lacks these lines, if the messages are new", held.Except(known));
+        Check("has these lines without a message; other people's servers may still use it", known.Except(held));
 
-        var held = ProtocolMap.parsers.ToDictionary(p => p.Key, p => p.Value.ParseFrom([]).Descriptor.FullName);
-
-        Assert.Equal(known.OrderBy(m => m.Key), held.OrderBy(m => m.Key));
+        static void Check(string what, IEnumerable<string> lines)
+            => Assert.True(!lines.Any(), $"tests/Protocol.Tests/messages.txt {what}:\n{string.Join('\n', lines.Order(StringComparer.Ordinal))}");
     }
 
     [Fact]

@@ -3,6 +3,7 @@ using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Animations;
@@ -442,8 +443,8 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
 
         IEnumerator Wait()
         {
-            yield return Belongings.MissAnswer(() => OnAnswerMissing?.Invoke());
-            yield return Belongings.MissAnswer(() => GiveUpWaiting("UI_SHOP_UNCERTAIN"));
+            yield return Patience.Wait(() => OnAnswerMissing?.Invoke());
+            yield return Patience.Wait(() => GiveUpWaiting("UI_SHOP_UNCERTAIN"));
         }
     }
 

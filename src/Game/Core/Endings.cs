@@ -82,6 +82,9 @@ public sealed partial class Endings : Component
 
 public static class EndingExtensions
 {
+    /// <summary>Nothing new may begin for it: a state that is being left, or whatever is gone.</summary>
+    public static bool IsLeft(this Component who) => who == null || (who.Get<Endings>().Is(out Endings? endings) && endings.HaveBegun);
+
     /// <summary>Runs when a state is left, after its teardown; for any other component when its object is destroyed.</summary>
     public static void AtEnd(this Component who, Action action) => who.AtEnd(() =>
     {

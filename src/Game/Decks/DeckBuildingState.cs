@@ -1,6 +1,7 @@
 using Corvane.Core;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 
@@ -137,7 +138,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         ZepMain.PlayerProfileSynchroFrame?.SaveDeckCmd(deck, TournamentId);
         m_cardUI!.WaitForDeckSaved = true;
         m_waiting.Stop();
-        m_waiting = Run(Belongings.MissAnswer(OnAnswerMissing));
+        m_waiting = Run(Patience.Wait(OnAnswerMissing));
     }
 
     /// <summary>Whether a deck that was sent over a lost link has arrived can be seen; if it hasn't, it is sent again.</summary>

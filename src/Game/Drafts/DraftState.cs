@@ -84,7 +84,7 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
             return;
         command(Frame);
         m_waiting.Stop();
-        m_waiting = Run(AskAgain());
+        m_waiting = Run(Patience.Wait(Refresh));
     }
 
     /// <summary>Looks for an opponent.</summary>
@@ -146,12 +146,6 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
         // What a run has brought is told once: the server would lead away from it.
         if (m_step != DraftStep.DraftResult)
             Ask(static frame => frame.GetDraftStateCmd());
-    }
-
-    private IEnumerator AskAgain()
-    {
-        yield return Waitable.Seconds(Patience.ANSWER);
-        Refresh();
     }
 
     /// <summary>The sub-state of this kind: the one that is there, or a new one.</summary>

@@ -35,6 +35,7 @@ public sealed partial class DungeonCardsPreviewUI : CardsMenu
     private int m_roomIndex;
     private CardViewPool? m_cardViewPool;
     private Action? m_openSound;
+    private Routine m_waiting;
 
     private enum Mode { None = 0, One = 1, Multiple = 2 }
 
@@ -134,7 +135,7 @@ public sealed partial class DungeonCardsPreviewUI : CardsMenu
             Pointers.SkipHaste(); // a double click is one purchase
         UpdateCardCount(withFx: m_waitServerBlocker.Active);
         UpdateBuyButtonState();
-        Tween.CancelAll(m_waitServerBlocker);
+        m_waiting.Stop();
         m_waitServerBlocker.Active = false;
     }
 
@@ -160,6 +161,7 @@ public sealed partial class DungeonCardsPreviewUI : CardsMenu
     protected override void WhenDestroyed()
     {
         base.WhenDestroyed();
+        m_waiting.Stop();
         m_cardViewPool?.Destroy();
     }
 
@@ -171,7 +173,7 @@ public sealed partial class DungeonCardsPreviewUI : CardsMenu
             m_buyFxButtonTemplate.Copy(m_buyButton.Transform);
         m_waitServerBlocker.Active = true;
         m_buyButton.Interactable = false;
-        Tween.Call(m_waitServerBlocker, Patience.ANSWER, BuyCardUpdate);
+        m_waiting = GameSingleton.Instance.Run(Patience.Wait(BuyCardUpdate)); // also while this is closed
         OnBuyClick?.Invoke(m_dungeonRooms[m_roomIndex].Room!);
     }
 

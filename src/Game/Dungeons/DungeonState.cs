@@ -188,7 +188,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             ui.WaitServerMessage();
             Frame?.BuyDungeonRoomEntryCmd(id);
             m_waiting.Stop();
-            m_waiting = Run(AskLater());
+            m_waiting = Run(Patience.Wait(AskAgain));
         };
 
         void Translate()
@@ -198,9 +198,8 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         }
 
         // Whatever has become of the purchase, the server knows it.
-        IEnumerator AskLater()
+        void AskAgain()
         {
-            yield return Waitable.Seconds(Patience.ANSWER);
             ui.StopWaitingServerMessage();
             Ask();
         }

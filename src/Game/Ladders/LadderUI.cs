@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Leaderboard.LeaderboardPublicProtocol;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 
@@ -111,7 +112,7 @@ public sealed partial class LadderUI : AnimatedMenu
         Ladders.RequestLeaderboardEntries(m_currentLadder!.Type);
         Wait(true);
         m_wait.Stop();
-        m_wait = GameSingleton.Instance.Run(Belongings.MissAnswer(GiveUp));
+        m_wait = GameSingleton.Instance.Run(Patience.Wait(GiveUp));
     }
 
     private void GiveUp()

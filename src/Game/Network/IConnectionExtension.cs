@@ -6,12 +6,31 @@ namespace Corvane.ZEP.Network;
 /// <summary>Waits for one answer.</summary>
 public interface IRequestor
 {
-    /// <summary>Runs until the answer is there, or for so many seconds of real time.</summary>
-    IEnumerator Wait(float timeOut, Action? onTimeOut = null);
+    /// <summary>Runs until the answer is there, or for so many seconds with a link. Once it has ended or is stopped, nobody listens any more.</summary>
+    IEnumerator Wait(float timeOut = Patience.ANSWER, Action? onTimeOut = null);
 }
 
 public static class IConnectionExtension
 {
+    /// <summary>
+    /// Asks for a state or a screen, and hands it the answer, or null when none comes. Who is left or closed meanwhile, or stops the routine,
+    /// isn't told of anything.
+    /// </summary>
+    public static Routine AskServer<T>(this Component who, IMessage question, ServiceId serviceId, Action<T?> then) where T : class, IMessage
+    {
+        return who.Run(AskAndWait());
+
+        IEnumerator AskAndWait()
+        {
+            while (Patience.IsLinkLost)
+                yield return null;
+            T? answer = null;
+            yield return ZepMain.Connection!.Ask<T>(question, serviceId, message => answer = message).Wait();
+            if (!who.IsLeft())
+                then(answer);
+        }
+    }
+
     /// <summary>Sends a message and calls back with the answer of this type that comes next.</summary>
     public static IRequestor Ask<T>(this IStrell1LikeConnection connection, IMessage message, ServiceId serviceId, Action<T>? onAnswer)
         where T : IMessage
@@ -28,39 +47,26 @@ public static class IConnectionExtension
 
     private sealed class Requestor<T> : ZepMessageFrame, IRequestor where T : IMessage
     {
-        private readonly Action<T>? m_onMessageReceived;
         private bool m_wait = true;
 
-        public Requestor(IStrell1LikeConnection connection, Action<T>? onMessageReceived) : base(connection)
+        // At once, and not in the queue: whoever waits may stand there himself, and would wait for himself.
+        public Requestor(IStrell1LikeConnection connection, Action<T>? onMessageReceived) : base(connection) => WhenReceive<T>(message =>
         {
-            m_onMessageReceived = onMessageReceived;
-            WhenReceiveEnqueue<T>(OnMessageReceived);
-        }
+            m_wait = false;
+            Dispose();
+            onMessageReceived?.Invoke(message);
+        });
 
         public IEnumerator Wait(float timeOut, Action? onTimeOut)
         {
-            double deadline = Clock.Real + timeOut;
-            while (m_wait)
+            using (this)
             {
-                if (Clock.Real > deadline)
+                yield return Patience.Wait(() =>
                 {
                     EngineLog.Error("request timeout");
-                    Dispose();
                     onTimeOut?.Invoke();
-                    yield break;
-                }
-                yield return Waitable.EndOfFrame;
+                }, () => !m_wait, timeOut);
             }
-        }
-
-        private IEnumerator OnMessageReceived(T message)
-        {
-            // A second answer may have come before the first was handled; only one was asked for.
-            if (!m_wait)
-                yield break;
-            m_wait = false;
-            Dispose();
-            m_onMessageReceived?.Invoke(message);
         }
     }
 }

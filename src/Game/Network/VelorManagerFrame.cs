@@ -31,7 +31,7 @@ public sealed class VelorManagerFrame : ZepMessageFrame
         // What is written without a link is lost.
         if (Strell1LikeConnection.Status != Status.Connected)
             return Task.FromException<string>(NoKey());
-        m_answer = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        var answer = m_answer = new(TaskCreationOptions.RunContinuationsAsynchronously);
         Write(new ShopApiKeyCmd
         {
             Lang = GameSingleton.Instance.BootLanguage!.Culture.TwoLetterISOLanguageName,
@@ -39,8 +39,8 @@ public sealed class VelorManagerFrame : ZepMessageFrame
             Currency = CURRENCY,
             PaymentMode = PAYMENT_MODE,
         }, ZepServerConnection.PLAYER_SERVICE_ID);
-        GameSingleton.Instance.Run(GiveUpLater(m_answer));
-        return m_answer.Task;
+        GameSingleton.Instance.Run(Patience.Wait(Fail, () => m_answer != answer));
+        return answer.Task;
     }
 
     public override void Dispose()
@@ -48,14 +48,6 @@ public sealed class VelorManagerFrame : ZepMessageFrame
         base.Dispose();
         Strell1LikeConnection.OnConnectionClosed -= OnConnectionClosed;
         Fail();
-    }
-
-    private IEnumerator GiveUpLater(TaskCompletionSource<string> answer)
-    {
-        for (double due = Clock.Real + Patience.ANSWER; Clock.Real < due;)
-            yield return null;
-        if (m_answer == answer)
-            Fail();
     }
 
     private static InvalidOperationException NoKey() => new("Unable to retrieve a shop api key.");

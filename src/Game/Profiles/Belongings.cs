@@ -1,7 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.RewardPublicProtocol;
-using Corvane.ZEP.Network;
 
 namespace Corvane.ZEP.Profiles;
 
@@ -19,17 +18,6 @@ public sealed class Belongings(PlayerProfile player)
     public uint Fragments { get; } = player.Fragments;
 
     public uint WheelTokens { get; } = player.WheelTokens;
-
-    /// <summary>Waits for an answer, and calls when none comes. Without a link nobody can know anything, so that doesn't count.</summary>
-    public static IEnumerator MissAnswer(Action then)
-    {
-        for (float left = Patience.ANSWER; left > 0;)
-        {
-            yield return null;
-            left = ZepMain.Connection is var link && link != null && link.Status != Status.Connected ? Patience.ANSWER : left - Clock.DeltaUnscaled;
-        }
-        then();
-    }
 
     public int CountOf(BoosterId booster) => m_boosters.GetValueOrDefault(booster);
 

@@ -139,12 +139,10 @@ public static class RewardClaims
             try
             {
                 // The last words of a lost link may have brought it here. The new one's account tells what is still due.
-                while (ZepMain.Connection != null && ZepMain.Connection.IsReconnecting)
+                while (Patience.IsLinkLost)
                     yield return null;
                 Write(command, ZepServerConnection.PLAYER_SERVICE_ID);
-                double begin = Clock.Real;
-                while (!isAnswered() && Clock.Real - begin <= Patience.ANSWER)
-                    yield return null;
+                yield return Patience.Wait(null, isAnswered);
             }
             finally
             {

@@ -29,7 +29,7 @@ public static class Showing
         try
         {
             yield return null; // what the screen does when it starts comes before what it is filled with
-            if (screen == null || IsLeft(owner))
+            if (screen == null || Closes(owner))
                 yield break;
             owner.AtEnd(() => Leave(menu, screen));
             CloseWithOwner(owner, screen);
@@ -47,12 +47,8 @@ public static class Showing
         }
     }
 
-    private static bool IsLeft(Component owner)
-    {
-        if (owner == null || (owner.Get<Endings>().Is(out Endings? endings) && endings.HaveBegun))
-            return true;
-        return owner.Get<AnimatedMenu>().Is(out AnimatedMenu? screen) && screen.CurrentState == AnimatedMenu.State.CLOSING;
-    }
+    private static bool Closes(Component owner)
+        => owner.IsLeft() || (owner.Get<AnimatedMenu>().Is(out AnimatedMenu? screen) && screen.CurrentState == AnimatedMenu.State.CLOSING);
 
     private static IEnumerator Leave(UIMenu menu, AnimatedMenu screen)
     {

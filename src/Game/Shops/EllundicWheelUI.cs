@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Games.RewardPublicProtocol;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
@@ -86,7 +87,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         Freezed = true;
         TokenStartMoveSound?.Invoke();
         m_before = new(ZepMain.PlayerProfile!);
-        m_timeout = Run(Belongings.MissAnswer(() => GiveUp(GameSingleton.GetText("UI_SHOP_UNCERTAIN"))));
+        m_timeout = Run(Patience.Wait(() => GiveUp(GameSingleton.GetText("UI_SHOP_UNCERTAIN"))));
         OnEllundicWheelRun?.Invoke();
     }
 

@@ -1,6 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
 
@@ -170,7 +170,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     private void OnBoosterOpenClick(BoosterId booster)
     {
         BlockRaycasts = false;
-        m_waiting = Run(Belongings.MissAnswer(() => GiveUpWaiting(GameSingleton.GetText("UI_SHOP_OPENING_LOST"))));
+        m_waiting = Run(Patience.Wait(() => GiveUpWaiting(GameSingleton.GetText("UI_SHOP_OPENING_LOST"))));
         OnOpenBooster?.Invoke(booster);
     }
 

@@ -3,6 +3,7 @@ using com.corvane.zep.data;
 using Corvane.Logging;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
@@ -68,7 +69,7 @@ public sealed class ShopPurchaseDisplayHelper : UICreator.IScreenBlocker
         Log.Info("BuyShopEntryRequest");
         m_lastPress = Clock.Real;
         BlockUIInteraction(true);
-        m_waiting = m_owner.Run(Belongings.MissAnswer(GiveUp));
+        m_waiting = m_owner.Run(Patience.Wait(GiveUp));
         var player = ZepMain.PlayerProfile!;
         m_asked = (entry, quantity, player.Zubels);
         if (entry.Price <= player.Zubels && ZepMain.PlayerProfileSynchroFrame is { } frame)
