@@ -11,11 +11,8 @@ namespace Corvane.ZEP.Fights.Flow;
 public sealed partial class MulliganUI : AnimatedMenu
 {
     private const float SPACING = 478, BONUS_SPACING = 394;
-    private const float MOVE = 0.35f, STAGGER = 0.08f, LOOK = 0.8f, LAYOUT = 0.2f;
+    private const float STAGGER = 0.05f, LOOK = 0.8f, LAYOUT = 0.2f;
     private const float RAISED = 50, RAISE_DURATION = 0.2f, RAISED_DURATION = 0.8f, EXPLAIN = 0.2f;
-
-    // The pile lies below the screen, like whoever deals.
-    private static readonly Vector3 s_pile = new(0, -1400, 0);
 
     [Authored] private SceneObject m_cardsDummy;
     [Authored] private MulliganCard m_card;
@@ -45,6 +42,8 @@ public sealed partial class MulliganUI : AnimatedMenu
 
     private static FightInfo Info => ZepMain.FightInfo!;
 
+    private static Transform Pile => ZepMain.FrontGameUI!.CardAnimationController.GetReferenceLocation(CardKeyLocation.OwnPile);
+
     public void SetInfo(IReadOnlyList<ICardInstance> cards)
     {
         var gods = GameSingleton.Instance.GodUIAssetDictionnary;
@@ -54,7 +53,7 @@ public sealed partial class MulliganUI : AnimatedMenu
             : Info.PlayerIsFirst ? i18nTextKey.MULLIGAN_FIRST_PLAYER : i18nTextKey.MULLIGAN_SECOND_PLAYER);
         foreach (var _ in cards)
             AddPlace();
-        SetSpacing(SPACING);
+        Lay(SPACING, m_cards.Count);
         Introduce(false);
         this.AtEnd(static () => Introduce(true));
     }
@@ -73,13 +72,10 @@ public sealed partial class MulliganUI : AnimatedMenu
     /// <summary>Ends the choice, whoever ended it.</summary>
     public void ClearCards()
     {
-        m_confirmButton.SceneObject.Active = false;
+        EndChoice();
         EndExplaining();
         foreach (var card in m_cards)
-        {
             card.Select(false);
-            card.Interactable = false;
-        }
     }
 
     public IEnumerator ReplaceCards(IReadOnlyList<int> removed, IReadOnlyList<ICardInstance> added)
@@ -87,10 +83,10 @@ public sealed partial class MulliganUI : AnimatedMenu
         var places = m_cards.Where(c => c.CardView != null && removed.Contains(c.CardView.CardInstanceId.Value)).ToList();
         foreach (var place in places)
         {
-            place.Discard(s_pile, MOVE);
+            place.Discard(Pile);
             yield return Waitable.Seconds(STAGGER);
         }
-        yield return Waitable.Seconds(MOVE);
+        yield return Waitable.Seconds(MulliganCard.FLIGHT);
         yield return Draw(places, added);
         yield return Waitable.Seconds(LOOK);
     }
@@ -99,8 +95,10 @@ public sealed partial class MulliganUI : AnimatedMenu
     public IEnumerator DrawBonusCards(IReadOnlyList<ICardInstance> cards)
     {
         m_textPlayerTurn.Value = GameSingleton.GetText(i18nTextKey.MULLIGAN_SECOND_PLAYER_BONUS_CARD);
+        int before = m_cards.Count;
         var places = cards.Select(_ => AddPlace()).ToList();
-        Tween.Value(SceneObject, SPACING, BONUS_SPACING, LAYOUT, SetSpacing, new() { Ease = Ease.OutCubic });
+        // The others set out from where they lie.
+        Tween.Value(SceneObject, 0, 1, LAYOUT, t => Lay(SPACING + (BONUS_SPACING - SPACING) * t, before + (m_cards.Count - before) * t), Ease.OutCubic);
         yield return Waitable.Seconds(LAYOUT);
         yield return Draw(places, cards, areBonus: true);
         ExtraCardSound?.Invoke();
@@ -142,7 +140,8 @@ public sealed partial class MulliganUI : AnimatedMenu
 
     public void WaitForOpponent() => m_waitingOpponentPopup.Active = true;
 
-    public void StartTimeoutCountdown() => m_alert.Active = true;
+    /// <summary>Time runs out for who hasn't chosen yet.</summary>
+    public void StartTimeoutCountdown() => m_alert.Active = m_confirmButton.SceneObject.Active;
 
     /// <summary>After so many seconds he keeps his hand.</summary>
     public void SetTimeLeft(float seconds) => m_timeLeft = seconds;
@@ -158,11 +157,16 @@ public sealed partial class MulliganUI : AnimatedMenu
     protected override void WhenStarted() => m_confirmButton.Click += () =>
     {
         var chosen = m_cards.Where(c => c.Selected).Select(c => c.CardView!.CardInstanceId).ToList();
-        m_confirmButton.SceneObject.Active = false;
-        foreach (var card in m_cards)
-            card.Interactable = false;
+        EndChoice();
         OnReplace?.Invoke(chosen);
     };
+
+    private void EndChoice()
+    {
+        m_confirmButton.SceneObject.Active = m_alert.Active = false;
+        foreach (var card in m_cards)
+            card.Interactable = false;
+    }
 
     /// <summary>Names and gods would shine through this page, which has its own.</summary>
     private static void Introduce(bool shown)
@@ -209,10 +213,11 @@ public sealed partial class MulliganUI : AnimatedMenu
         m_cardCapacityTooltip = null;
     }
 
-    private void SetSpacing(float spacing)
+    /// <summary>Lays the cards side by side, so that the first ones are in the middle.</summary>
+    private void Lay(float spacing, float countInMiddle)
     {
         for (int i = 0; i < m_cards.Count; i++)
-            ((RectTransform)m_cards[i].Transform).AnchoredPosition = new(spacing * (i - (m_cards.Count - 1) / 2f), 0);
+            ((RectTransform)m_cards[i].Transform).AnchoredPosition = new(spacing * (i - (countInMiddle - 1) / 2), 0);
     }
 
     private IEnumerator Draw(IReadOnlyList<MulliganCard> places, IReadOnlyList<ICardInstance> cards, bool areBonus = false)
@@ -222,9 +227,9 @@ public sealed partial class MulliganUI : AnimatedMenu
             if (this == null)
                 yield break;
             SlideCardSound?.Invoke();
-            places[i].Draw(ZepMain.CreateHiddenCardView(cards[i], Info.Allied), s_pile, MOVE, areBonus);
+            places[i].Draw(ZepMain.CreateHiddenCardView(cards[i], Info.Allied), Pile, areBonus);
             yield return Waitable.Seconds(STAGGER);
         }
-        yield return Waitable.Seconds(MOVE);
+        yield return Waitable.Seconds(MulliganCard.FLIGHT);
     }
 }

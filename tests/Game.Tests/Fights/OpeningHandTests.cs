@@ -1,0 +1,71 @@
+using System.Numerics;
+using Corvane.ZEP.Fights.Flights;
+using Corvane.ZEP.Fights.Flow;
+using static Trials.FightPointer;
+
+namespace Game.Tests.Fights;
+
+/// <summary>What the player sees of his opening hand, as the second of two.</summary>
+public sealed class OpeningHandTests : IDisposable
+{
+    private readonly GameBench m_game = Open(new() { MulliganTime = TimeSpan.FromSeconds(12), WarningTime = TimeSpan.FromSeconds(10) });
+
+    public void Dispose() => m_game.Dispose();
+
+    private static List<MulliganCard> Dealt => [.. Scene.All<MulliganCard>().Where(static p => p.CardView != null)];
+
+    [Fact]
+    public void Cards_come_from_the_pile_and_move_up_for_one_more()
+    {
+        var pointer = new FightPointer(m_game);
+        PlayerPreferences.StartInDebugMatch = true;
+        m_game.SignIn();
+        m_game.Until(static () => Dealt.Count > 0, "the first card");
+        LiesOnPile(Dealt[0]);
+        var ui = UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!;
+        m_game.Until(() => GameBench.Has(ui, "confirmButton"), "the choice");
+        Watch(static () => false, 20);
+        Assert.False(ZepMain.FightInfo!.PlayerIsFirst);
+
+        int bells = 0;
+        SoundSystem.Began += Count;
+        m_game.Until(() => GameBench.Has(ui, "alert"), "the warning");
+        m_game.Bench.Frames(30);
+        pointer.Picture("warning");
+        SoundSystem.Began -= Count;
+        Assert.Equal(1, bells);
+
+        m_game.Click(ui, "confirmButton");
+        Assert.False(GameBench.Has(ui, "alert"));
+        var hand = Dealt;
+        Watch(() => Dealt.Count > hand.Count, 300);
+        LiesOnPile(Dealt.Except(hand).Single());
+        Watch(static () => false, 40);
+
+        void Count(string sound) => bells += sound == "event:/fight/bell" ? 1 : 0;
+
+        // A card goes its way in many small steps.
+        void Watch(Func<bool> isOver, int frames)
+        {
+            const float STEP = 130;
+            var before = Places();
+            for (int i = 0; i < frames && !isOver(); i++)
+            {
+                m_game.Bench.Frames(1);
+                if (i % 3 == 0)
+                    pointer.Picture("way");
+                var after = Places();
+                Assert.All(before.Keys, p => Assert.InRange(after[p], before[p] - STEP, before[p] + STEP));
+                before = after;
+            }
+        }
+    }
+
+    private static Dictionary<MulliganCard, float> Places() => Dealt.ToDictionary(static p => p, static p => ((RectTransform)p.Transform).AnchoredPosition.X);
+
+    private static void LiesOnPile(MulliganCard place)
+    {
+        var pile = Screen.CardAnimationController.GetReferenceLocation(CardKeyLocation.OwnPile).Position;
+        Assert.True(Vector3.Distance(pile, place.CardView!.Transform.Position) < 0.5f);
+    }
+}
