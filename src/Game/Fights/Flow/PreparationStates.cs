@@ -88,8 +88,6 @@ public partial class PrepareFightState : FightStateBehaviour
             yield break;
         if (!ui.AnimatedMenu.IsOpen)
         {
-            ui.SearchingText = GameSingleton.GetText(info.IsSpectator ? i18nTextKey.MATCHMAKING_SPECTATING
-                : info.IsReco ? i18nTextKey.MATCHMAKING_RECONNECTING : i18nTextKey.MATCHMAKING_WAITING_OPPONENT);
             ui.WaitHudVisible = false;
             yield return ui.SetWaitInfo(ZepMain.PlayerProfile!, info.Allied.God, info.FightConfig.GameType);
             ui.Open();

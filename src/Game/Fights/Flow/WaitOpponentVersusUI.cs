@@ -72,7 +72,9 @@ public sealed partial class WaitOpponentVersusUI : AnimatedMenu, FightLoadingUI
         m_opponentInfos.SetPlayer(info.OpponentNickname, rival.Level, rival.Ranking, IsRanked(gameType));
         m_opponentInfos.SetAllIn(rival.DraftAllInValue);
         // Who hadn't to wait hasn't read his tip yet.
-        m_versusTipsText.Value = !m_waitHud.Active ? m_waitTipsText.Value : Draw(LanguageConstants.GetBackgroundKeys(own.God));
+        m_versusTipsText.Value = info.IsSpectator ? GameSingleton.GetText(i18nTextKey.MATCHMAKING_SPECTATING)
+            : info.IsReco ? GameSingleton.GetText(i18nTextKey.MATCHMAKING_RECONNECTING)
+            : !m_waitHud.Active ? m_waitTipsText.Value : Draw(LanguageConstants.GetBackgroundKeys(own.God));
         yield return m_alliedInfos.ShowGod(own.God);
         yield return m_opponentInfos.ShowGod(rival.God);
         if (ZepMain.AudioManager != null)
