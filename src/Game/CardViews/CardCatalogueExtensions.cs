@@ -21,12 +21,10 @@ public static class CardCatalogueExtensions
         return configuration.Cards = new(records);
     }
 
-    /// <summary>The last card of a deck; for an empty one the first card of its god that the player owns.</summary>
-    public static Sprite? Illustration(this Deck deck, TradingCardDictionary cards, IEnumerable<TradingCardAsset> owned)
-    {
-        var card = deck.CardGuids.Count > 0 ? cards.Get(deck.CardGuids[^1]) : owned.FirstOrDefault(c => c.CardData?.GodType == deck.God);
-        return card == null ? null : card.LoadIllustrationImmediate();
-    }
+    /// <summary>The card whose picture stands for a deck: the last of its rarest; for an empty deck the first card of its god that the player owns.</summary>
+    public static TradingCardAsset? Illustration(this Deck deck, TradingCardDictionary cards, IEnumerable<TradingCardAsset> owned)
+        => deck.CardGuids.Count > 0 ? cards.Get(deck.CardGuids.Reverse().MaxBy(id => deck.Cards.GetCardData(id)!.Rarity))
+            : owned.FirstOrDefault(c => c.CardData?.GodType == deck.God);
 
     private static void Gather<TAsset, TId, TRecord>(IEnumerable<TAsset> assets, Func<TAsset, TId> id, Dictionary<TId, TRecord> records)
         where TAsset : SerializableData<TRecord>

@@ -77,6 +77,8 @@ public sealed partial class DeckCustomSlot : AbstractDeckSlot
     /// <summary>Tells that a new deck can be made here.</summary>
     [Authored] private SceneObject m_creationInfos;
 
+    /// <summary>Its picture stands for the deck.</summary>
+    private TradingCardAsset? m_card;
     private Routine m_loading;
 
     public Button CreateButton => m_createButton;
@@ -105,14 +107,24 @@ public sealed partial class DeckCustomSlot : AbstractDeckSlot
     {
         m_name.Value = deck.Name ?? "";
         m_invalidDeckImage.Active = DeckValidator.IsDeckValid(deck) != DeckValidity.Valid;
-        bool isOther = Deck == null || Deck.God != deck.God;
         base.SetInfo(deck);
-        if (!isOther)
+        var card = deck.Illustration(GameSingleton.Instance.TradingCardDictionary, ZepMain.PlayerProfile!.OwnedTradingCards);
+        if (card == m_card)
             return;
+        m_card = card;
+        m_illustration.SceneObject.Active = false;
         m_loading.Stop();
-        m_loading = GameSingleton.Instance.Run(GameSingleton.Instance.GodUIAssetDictionnary.Load(deck.God, GodCommonUIAssetType.DeckSelection,
-            picture => m_illustration.Sprite = picture));
+        if (card != null)
+            m_loading = GameSingleton.Instance.Run(LoadIllustration(card));
     }
 
     protected override void WhenDestroyed() => m_loading.Stop();
+
+    private IEnumerator LoadIllustration(TradingCardAsset card)
+    {
+        var loading = card.LoadIllustration();
+        yield return loading;
+        m_illustration.Sprite = loading?.GetAsset<Sprite>();
+        m_illustration.SceneObject.Active = m_illustration.Sprite != null;
+    }
 }
