@@ -26,6 +26,9 @@ public sealed partial class DeckSelection : Component
     [Authored] private Text m_asleepText;
     [Authored] private List<RectTransform> m_sampleCards = [];
 
+    /// <summary>As many are lit as the god is hard to play.</summary>
+    [Authored] private List<SceneObject> m_enableStars = [];
+
     private readonly List<DeckCustomSlot> m_deckCustomSlots = [];
     private IPlayerDeckProvider? m_currentDeckProvider;
     private Deck? m_sampled;
@@ -137,6 +140,9 @@ public sealed partial class DeckSelection : Component
     private void ShowAsleep(Deck deck)
     {
         string asleep = GameSingleton.GetText("DECK_ASLEEP", i18n.DisplayedText(deck.God));
+        int difficulty = ZepMain.DeckConfiguration!.GetDeckPresetDifficulty(deck.God);
+        for (int i = 0; i < m_enableStars.Count; i++)
+            m_enableStars[i].Active = i < difficulty;
         m_asleepText.Value = m_allowDeckUnlock ? $"{asleep} {GameSingleton.GetText("DECK_ASLEEP_WIN")}" : asleep;
         if (deck == m_sampled)
             return;

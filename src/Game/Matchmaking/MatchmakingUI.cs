@@ -12,14 +12,13 @@ namespace Corvane.ZEP.Matchmaking;
 /// <summary>The choice of a god and a deck, and of the kind of fight. It tells what was pressed; the state that shows it acts.</summary>
 public sealed partial class MatchmakingUI : AnimatedMenu
 {
-    private const float HINT_SECONDS = 6;
-
     [Authored] private Text m_titleText, m_descriptionText;
     [Authored] private GodSelection m_godSelection;
     [Authored] private GodPreview m_godPreview;
     [Authored] private DeckSelection m_deckSelection;
     [Authored] private GameTypeSelection m_gameTypeSelection;
     [Authored] private Button m_playButton;
+    [Authored] private Particles m_playParticles;
     [Authored] private Text m_playButtonText;
 
     /// <summary>The bar above, and what belongs to a fight.</summary>
@@ -31,7 +30,6 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     [Authored] private SceneObject m_returnGlow;
     [Authored] private SceneObject m_waitInfo;
     [Authored] private Button m_custoButton;
-    [Authored] private MenuHint m_hint;
 
     /// <summary>Belongs to the main menu's picture, and hides what would look out there.</summary>
     [Authored] private SceneObject m_grass;
@@ -178,8 +176,10 @@ public sealed partial class MatchmakingUI : AnimatedMenu
         if (m_playButton.Interactable == interactable)
             return;
         m_playButton.Interactable = interactable;
-        if (interactable && m_playButton.SceneObject.ActiveInScene)
-            ParticlePlayButtonSound?.Invoke();
+        if (!interactable || !m_playButton.SceneObject.ActiveInScene)
+            return;
+        m_playParticles.Play();
+        ParticlePlayButtonSound?.Invoke();
     }
 
     public override void OnOpenAnimationComplete()
@@ -198,6 +198,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     {
         base.WhenDisabled();
         ShortcutManager.Unregister(Shortcut.Cancel, Return);
+        TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: true);
     }
 
     protected override void WhenStarted()
@@ -348,8 +349,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
         if (!OffersTraining)
             yield break;
         if (IsFirst(TutorialBlock.TrainingFight))
-            m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_TRAIN), (RectTransform)m_gameTypeSelection.TrainingButton.Transform,
-                new Vector2(0, 0.5f), HINT_SECONDS);
+            ShowHint(i18nTextKey.TUTO_STATE_MATCHMAKING_TRAIN, m_gameTypeSelection.TrainingButton, new(0, 0.5f));
         else if (IsFirst(TutorialBlock.TrainingFightDone))
             m_returnGlow.Active = true;
     }
@@ -357,9 +357,12 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     private void ShowNewGodHint(God god)
     {
         if (OffersTraining && !ZepMain.PlayerProfile!.IsGodUnlocked(god) && IsFirst(TutorialBlock.MatchmakingBuyGod))
-            m_hint.Show(GameSingleton.GetText(i18nTextKey.TUTO_STATE_MATCHMAKING_PLAY_GOD), (RectTransform)m_deckSelection.BuyButton.Transform,
-                new Vector2(0.5f, 0), HINT_SECONDS);
+            ShowHint(i18nTextKey.TUTO_STATE_MATCHMAKING_PLAY_GOD, m_deckSelection.BuyButton, new(0.5f, 0));
     }
+
+    /// <summary>It is told only once, so it waits until it has been read.</summary>
+    private static void ShowHint(i18nTextKey text, Button button, Vector2 side)
+        => TutoTooltipUI.Display(GameSingleton.GetText(text), (RectTransform)button.Transform, side, withBlocker: true);
 
     private static bool IsFirst(TutorialBlock block)
     {
