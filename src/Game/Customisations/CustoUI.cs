@@ -39,11 +39,14 @@ public sealed partial class CustoUI : AnimatedMenu
     public TrophyCustomisation? SelectedTrophy => m_pedestalWindow.SelectedTrophy;
 
     /// <summary>Fills the screen for a god. What was changed for another one, and couldn't be kept, is forgotten.</summary>
-    public void RefreshCustos(God god, Action? then = null)
+    public void RefreshCustos(God god)
     {
         m_refreshing.Stop();
-        m_refreshing = GameSingleton.Instance.Run(Refresh(god, then));
+        m_refreshing = GameSingleton.Instance.Run(Refresh(god));
     }
+
+    /// <summary>It is being filled, perhaps anew.</summary>
+    public bool IsRefreshing => m_refreshing.Running;
 
     public override void Open()
     {
@@ -99,7 +102,7 @@ public sealed partial class CustoUI : AnimatedMenu
         var (x, y) => x.CompareTo(y),
     };
 
-    private IEnumerator Refresh(God god, Action? then)
+    private IEnumerator Refresh(God god)
     {
         var opened = AssetBundleManager.LoadAssetBundle(AssetBundleUtility.CustomisationBundle);
         yield return opened;
@@ -123,7 +126,6 @@ public sealed partial class CustoUI : AnimatedMenu
                 AssetBundleManager.UnloadAssetBundle(AssetBundleUtility.CustomisationBundle);
         }
         yield return null;
-        then?.Invoke();
     }
 
     /// <summary>All customisations of a kind that go with the god: the player's own, then the others.</summary>

@@ -65,13 +65,6 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         yield return UnloadCollectionMenu(transition, nextState);
     }
 
-    private static void Alert(i18nTextKey title, i18nTextKey message)
-    {
-        PopupInfoUI.Tell(GameSingleton.GetText(title), GameSingleton.GetText(message));
-    }
-
-    private static void OnErrorOnRemovingDeck() => Alert(i18nTextKey.DECK_ERROR_DELETING_TITLE, i18nTextKey.DECK_ERROR_ON_DELETING);
-
     private void Fill(CardCollectionWindowUI ui)
     {
         m_cardUI = ui;
@@ -96,7 +89,6 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         player.OnDeckListUpdate += OnDeckUpdate;
         player.OnCustomDeckAdded += OnDeckSaved;
         player.OnErrorOnSavingCustomDeck += OnErrorOnSavingDeck;
-        player.OnErrorOnRemovingCustomDeck += OnErrorOnRemovingDeck;
         player.OnCardCollectionUpdate += UpdateCardList;
         player.OnFragmentsUpdate += UpdateFragments;
         player.OnVersionModification += m_cardUI!.UpdateVersions;
@@ -110,7 +102,6 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         player.OnDeckListUpdate -= OnDeckUpdate;
         player.OnCustomDeckAdded -= OnDeckSaved;
         player.OnErrorOnSavingCustomDeck -= OnErrorOnSavingDeck;
-        player.OnErrorOnRemovingCustomDeck -= OnErrorOnRemovingDeck;
         player.OnCardCollectionUpdate -= UpdateCardList;
         player.OnFragmentsUpdate -= UpdateFragments;
         player.OnVersionModification -= m_cardUI!.UpdateVersions;

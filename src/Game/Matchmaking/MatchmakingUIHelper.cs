@@ -22,7 +22,7 @@ public interface IDeckSelectionState
 }
 
 /// <summary>The screen with gods and decks, for the states that show it: what goes for all of them, and its end.</summary>
-public sealed class MatchmakingUIHelper
+public sealed class MatchmakingUIHelper : UICreator.IScreenBlocker
 {
     private bool m_custoUIOpen;
 
@@ -74,6 +74,7 @@ public sealed class MatchmakingUIHelper
         void Follow(PlayerProfile player)
         {
             player.OnDeckListUpdate += ui.RefreshDeckList;
+            player.OnErrorOnRemovingCustomDeck += OnDeckStays;
             player.OnGodDecksUnlockedUpdate += OnGodUnlocked;
             ui.SetDecksProviders(state.DeckProvider);
             ui.RefreshGodList();
@@ -83,8 +84,12 @@ public sealed class MatchmakingUIHelper
         void StopFollowing(PlayerProfile player)
         {
             player.OnDeckListUpdate -= ui.RefreshDeckList;
+            player.OnErrorOnRemovingCustomDeck -= OnDeckStays;
             player.OnGodDecksUnlockedUpdate -= OnGodUnlocked;
         }
+
+        static void OnDeckStays()
+            => PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.DECK_ERROR_DELETING_TITLE), GameSingleton.GetText(i18nTextKey.DECK_ERROR_ON_DELETING));
 
         void OnGodUnlocked(God god) => ui.ShowUnlocked(god);
 
@@ -105,6 +110,21 @@ public sealed class MatchmakingUIHelper
         GameSingleton.Instance.Run(Create());
 
         IEnumerator Create()
+        {
+            // A search that began meanwhile would go on behind the other screen.
+            UICreator.Instance.BlockScreen(true, this);
+            try
+            {
+                yield return Load();
+            }
+            finally
+            {
+                if (GameSingleton.HasInstance)
+                    UICreator.Instance.BlockScreen(false, this);
+            }
+        }
+
+        IEnumerator Load()
         {
             yield return UICreator.Instance.CreateUIAsync<CustoUI>(UIMenu.CustoUI, CanvasLevel.Standard);
             var custo = UICreator.Instance.GetUI<CustoUI>(UIMenu.CustoUI);
@@ -127,13 +147,15 @@ public sealed class MatchmakingUIHelper
                 UICreator.Instance.UnloadUI(custo);
             };
             yield return null;
-            custo.RefreshCustos(god, () =>
-            {
-                ui.Close();
-                custo.Open();
-            });
             ZepMain.FollowPlayer(custo, player => player.OnCustomisationUpdate += Refresh, player => player.OnCustomisationUpdate -= Refresh);
             GameSingleton.FollowLanguage(custo, Refresh);
+            Refresh();
+            while (custo != null && custo.IsRefreshing)
+                yield return null;
+            if (custo == null)
+                yield break;
+            ui.Close();
+            custo.Open();
 
             void Refresh() => custo.RefreshCustos(god);
         }

@@ -190,6 +190,29 @@ public sealed class DeckBuildingTests : IDisposable
     }
 
     [Fact]
+    public void Who_deletes_a_deck_is_told_when_the_server_refuses()
+    {
+        LoggedErrors.Expect("cannot remove deck");
+        var decks = Enter();
+        ZepMain.PlayerProfileSynchroFrame!.SaveDeckCmd(Deck.Custom(ZepMain.DeckConfiguration!.Cards!, decks.God, "Mine", []));
+        m_game.Until(() => decks.DeckSelectionUI.CustomSlots[0].Deck != null, "the deck");
+        m_game.TakeRewards(); // for the first deck
+        m_game.Server.Loop.Post(() =>
+        {
+            var (accounts, player) = (m_game.Server.Realm.Accounts, m_game.Server.Realm.Online.Single().Account);
+            var state = accounts.Find(player);
+            state.Decks.Clear();
+            accounts.Save(player, state);
+        });
+        m_game.Click(decks.DeckSelectionUI.CustomSlots[0]);
+        m_game.Bench.Frames(10);
+        m_game.Click(decks, "deleteButton");
+        Answer("buttonYes");
+        m_game.Until(static () => Scene.All<Text>().Any(static t => t.Value == "Still here"), "the refusal");
+        Assert.False(decks.WaitForDeckList);
+    }
+
+    [Fact]
     public void What_is_chosen_here_is_seen_in_the_next_fight()
     {
         m_game.Click(Enter(), "custoButton");

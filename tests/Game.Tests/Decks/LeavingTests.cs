@@ -3,6 +3,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
@@ -113,7 +114,10 @@ public sealed class LeavingTests : IDisposable
         var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         var god = choice.God;
         m_game.Click(choice, "custoButton");
+        m_game.Bench.Frames(2);
+        m_game.Click(choice, "playButton"); // while it loads, nobody goes elsewhere
         var custo = m_game.See<CustoUI>(UIMenu.CustoUI);
+        Assert.False(FightWalk.IsOpen<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI));
         var items = new List<CustoItem>();
         custo.SceneObject.AllBelow(items);
         var pedestal = items.First(static i => i.Customisation.Is(out PedestalCustomisation? _) && i.Toggle.Interactable && !i.Toggle.IsOn);
