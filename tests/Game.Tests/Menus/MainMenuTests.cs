@@ -316,7 +316,11 @@ public sealed class MainMenuTests : IDisposable
         m_game.Bench.Frames(30);
         Assert.Equal(last, PlayerPreferences.LastSelectedDeckId);
         Assert.Equal((God.Skarn, false), (page.God, Find("playButton").IsInteractable));
-        m_game.Bench.Key(Key.Escape);
+        m_game.Until(() =>
+        {
+            m_game.Bench.Key(Key.Escape); // first for what he is told of sleeping gods
+            return FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI);
+        }, "the menu");
         Assert.Equal(God.Grask, Play().God);
 
         MatchmakingUI Play()
