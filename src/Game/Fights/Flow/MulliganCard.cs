@@ -119,6 +119,8 @@ public sealed partial class MulliganCard : Component
     /// <param name="way">0 on the pile, 1 here.</param>
     private void Place(CardView view, Transform pile, float way)
     {
+        if (pile == null)
+            return; // the fight was left meanwhile
         bool isAtPile = way < AT_PILE;
         float down = isAtPile ? way / AT_PILE : (1 - way) / (1 - AT_PILE);
         var end = isAtPile ? pile : m_cardDummy;

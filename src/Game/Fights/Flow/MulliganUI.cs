@@ -83,6 +83,8 @@ public sealed partial class MulliganUI : AnimatedMenu
         var places = m_cards.Where(c => c.CardView != null && removed.Contains(c.CardView.CardInstanceId.Value)).ToList();
         foreach (var place in places)
         {
+            if (this == null)
+                yield break;
             place.Discard(Pile);
             yield return Waitable.Seconds(STAGGER);
         }
