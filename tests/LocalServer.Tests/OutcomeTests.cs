@@ -216,6 +216,25 @@ public sealed class OutcomeTests : IDisposable
         static IEnumerable<int> Quests(UpdatePlayerQuestEvent quests) => quests.QuestInfos.Select(q => (int)q.QuestId).Order();
     }
 
+    [Fact]
+    public async Task A_quest_may_ask_for_a_whole_run_of_the_draft_and_for_another_quest()
+    {
+        const uint RUN = 5, AFTER = 6;
+        var coin = new ZubelRewardItemData { MinQuantity = 1, MaxQuantity = 1 };
+        AddQuest(RUN, QuestType.EveryDay, new WinGameQuestTrigger { Conditions = [new DraftCondition { MinVictories = 2, MaxDefeats = 1 }] }, coin);
+        AddQuest(AFTER, QuestType.EveryDay, new WinGameQuestTrigger { Count = 9, Conditions = [new QuestCompleteCondition { QuestId = RUN }] }, coin);
+        await SignIn();
+        m_server.Realm.Store.Keep(m_server.Realm.Online.Single().Account, new DraftRun { Step = DraftStep.ReadyToFight, God = God.Skarn });
+        var states = new List<string>();
+        for (int fight = 0; fight < 4; fight++)
+        {
+            await Finish(Won() with { Type = fight == 1 ? GameType.RandomRanked : GameType.Draft });
+            var quests = m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.ToDictionary(static q => q.QuestId, static q => q.Value);
+            states.Add($"{quests[RUN]} {quests[AFTER]}");
+        }
+        Assert.Equal(["0 0", "0 0", "1 0", "1 1"], states);
+    }
+
     /// <summary>It is given in the morning, so that nobody has to come back for it.</summary>
     [Fact]
     public async Task A_quest_of_an_event_counts_in_its_own_hours()

@@ -70,7 +70,7 @@ public readonly record struct OfferingRewardInfo
 
     private static Sprite? FindPacket(BoosterId id)
     {
-        var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(id);
+        var booster = GameSingleton.Instance.GetBooster(id);
         if (booster != null)
             return booster.GetQuestRewardSprite();
         EngineLog.Error($"no boosterAsset {id}");

@@ -23,7 +23,7 @@ public sealed partial class ChallengeRewardDictionary : DataAsset
             case WheelTokenRewardItemData:
                 return m_wheelTokenPictoSprite;
             case BoosterRewardItemData booster:
-                var asset = GameSingleton.Instance.BoostersDictionary.GetBooster(booster.BoosterId);
+                var asset = GameSingleton.Instance.GetBooster(booster.BoosterId);
                 return asset == null ? DefaultSprite : asset.GetQuestRewardSprite();
             case AbstractCardRewardItemData:
                 return m_cardsPictoSprite;

@@ -146,7 +146,7 @@ public sealed partial class BoosterRewardUI : AbstractRewardUI
 
     public void SetInfo(BoosterId boosterId, int count, bool shortText = false)
     {
-        var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(boosterId);
+        var booster = GameSingleton.Instance.GetBooster(boosterId);
         var creature = booster == null ? null : booster.GetOpenBoosterPrefab();
         if (creature != null)
             creature.Copy(m_boosterAnimContainer).Name = "BoosterAnim";
