@@ -223,6 +223,42 @@ public sealed class ReadableTests
         Assert.False(PlayerPreferences.KnowsBlows);
     }
 
+    /// <summary>One that he was reading, and one that comes while the banner hangs.</summary>
+    [Theory]
+    [InlineData(1366, 768)]
+    [InlineData(1024, 768)]
+    public void No_note_lies_over_whose_turn_it_is(int width, int height)
+    {
+        using var game = Begin(out var pointer, width, height);
+        var banner = Scene.All<Image>(inactive: true).First(static i => i.Name == "turnFeedbackGod").Rectangle;
+        foreach (bool isThere in new[] { true, false })
+        {
+            int seen = 0;
+            bool isTold = false;
+            pointer.EndTurn();
+            game.Until(() =>
+            {
+                bool hangs = banner.SceneObject.ActiveInScene;
+                if (hangs && isTold && ++seen > 0)
+                {
+                    if (seen is 5 or 30)
+                        pointer.Picture($"note-{isThere}-{width}");
+                    var note = (RectTransform)GameBench.Find<Column>(Scene.All<PopupInfoUI>().Single(), "background").Transform;
+                    Assert.True(Height(GameSingleton.Instance.CameraUI!, note, static r => r.Max) < Height(GameSingleton.Instance.CameraBoard!, banner, static r => r.Min) + 1);
+                }
+                if (!isTold && hangs != isThere)
+                {
+                    Screen.Tell("One of your true relics is broken. One more, and you lose.", stays: true);
+                    isTold = true;
+                }
+                return seen > 0 && !hangs;
+            }, "the banner");
+            PopupInfoUI.CloseInGameError();
+        }
+
+        static float Height(Camera camera, RectTransform what, Func<Rect, System.Numerics.Vector2> corner) => camera.WorldToScreen(what.ToWorld(new(corner(what.Rect), 0))).Y;
+    }
+
     [Fact]
     public void Graveyard_and_played_cards_tell_nothing_before_it_is_seen()
     {
