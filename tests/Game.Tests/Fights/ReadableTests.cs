@@ -45,6 +45,24 @@ public sealed class ReadableTests
         Assert.True(read.Visual.ToLocal(read.RttableDisplay!.HealthPoint!.Transform.Position) is { X: > 0, Y: < 0 });
     }
 
+    /// <summary>The cards make room for the one under the pointer when a turn begins.</summary>
+    [Fact]
+    public void A_full_hand_leaves_the_end_of_the_turn_free()
+    {
+        using var game = Begin(out var pointer, 1280, 720, prisms: false);
+        FillHand(game, 8);
+        pointer.EndTurn();
+        game.Until(static () => ZepMain.FightInfo!.TurnState == FightInfo.FightTurnState.OpponentTurn, "the rival's turn");
+        game.Bench.Frames(20);
+        pointer.MoveTo(Edge(Hand.Cards[4]));
+        game.Until(static () => IsMyTurn && Hand.CardCount == 9, "the next turn");
+        game.Bench.Frames(60);
+        pointer.Picture("covers");
+        Assert.True(Hand.HandViewLayout.IsShifted);
+        var (last, button) = (Hand.Cards[^1].Visual, Screen.EndOfTurnButton.Transform);
+        Assert.True(ScreenPlace(last.ToWorld(new(last.Rect.Max, 0))).X < ScreenPlace(button.ToWorld(new(((RectTransform)button).Rect.Min, 0))).X);
+    }
+
     /// <summary>It begins right behind the hand.</summary>
     [Fact]
     public void Who_reads_a_card_of_his_hand_sees_all_numbers_of_the_board()
@@ -514,11 +532,11 @@ public sealed class ReadableTests
 
     private static bool Says(string key, object? name = null) => GameSingleton.GetText(key, name ?? "") is var words && Scene.All<Text>().Any(t => t.Value == words);
 
-    private static void FillHand(GameBench game)
+    private static void FillHand(GameBench game, int cards = 10)
     {
-        foreach (int id in ((int[])[3023, 3015, 3512, 3109, 3004, 3010, 3402]).Take(10 - Hand.CardCount))
+        foreach (int id in ((int[])[3023, 3015, 3512, 3109, 3004, 3010, 3402]).Take(cards - Hand.CardCount))
             GameBench.Command($"games/debugParam card {id}");
-        game.Until(static () => Hand.CardCount == 10 && !GameEventLogicExecutor.IsExecuting, "a full hand");
+        game.Until(() => Hand.CardCount == cards && !GameEventLogicExecutor.IsExecuting, "a full hand");
         game.Bench.Frames(40);
     }
 
