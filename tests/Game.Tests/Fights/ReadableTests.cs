@@ -241,6 +241,28 @@ public sealed class ReadableTests
         Assert.False(PlayerPreferences.KnowsBlows);
     }
 
+    [Fact]
+    public void A_card_for_the_rivals_god_lights_him_up()
+    {
+        using var game = Begin(out var pointer);
+        GameBench.Command("games/debugParam card 3709");
+        game.Until(static () => Card() != null && !GameEventLogicExecutor.IsExecuting, "the card");
+        game.Until(() =>
+        {
+            if (IsMyTurn && !Card()!.Usable)
+                pointer.EndTurn();
+            return IsMyTurn && Card()!.Usable;
+        }, "enough points");
+        pointer.Carry(Card()!, default(System.Numerics.Vector3));
+        game.Bench.Frames(30);
+        pointer.Picture("god");
+        Assert.Equal([0, 1], new[] { Screen.PlayerHud, Screen.OpponentHud }.Select(static h => h.GodViewMobile.SceneObject.Below<GodTargetHighlightFX>()!.Get<Image>()!.Colour.A));
+        pointer.Release();
+        game.Until(static () => Scene.All<Text>().Any(static t => t.Value.EndsWith(GameSingleton.GetText("CARD_WANTS_RIVAL_GOD"), StringComparison.Ordinal)), "where it belongs");
+
+        static CardView? Card() => Hand.Cards.FirstOrDefault(static c => c.TradingCard!.Id.Value == 3709);
+    }
+
     /// <summary>One that he was reading, and one that comes while the banner hangs.</summary>
     [Theory]
     [InlineData(1366, 768)]
