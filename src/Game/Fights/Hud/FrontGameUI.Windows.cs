@@ -153,10 +153,12 @@ public sealed partial class FrontGameUI
             if (what != null)
                 what.Active = IsWatched;
         }
-        SetShown(m_giveUpButton, !IsWatched);
-        // Nobody gives up in a lesson: it would only begin again.
-        if (m_giveUpButton != null && IsTuto)
-            m_giveUpButton.Interactable = false;
+        if (m_giveUpButton != null)
+        {
+            m_giveUpButton.SceneObject.Active = !IsWatched;
+            // Nobody gives up in a lesson: it would only begin again.
+            m_giveUpButton.Interactable &= !IsTuto;
+        }
         if (ZepMain.FightHistory is not { } history)
             return;
         history.OnCardToBePlayedEvent += OnCardToBePlayed;
