@@ -70,8 +70,10 @@ public sealed partial class OfferingUI : AnimatedMenu
 
     public void Refresh(OfferingId id, OfferingStatus status)
     {
-        if (m_items.TryGetValue(id, out var item) && item != null && item.SceneObject.ActiveInScene)
-            item.SetStatus(status);
+        if (!m_items.TryGetValue(id, out var item) || item == null || !item.SceneObject.ActiveInScene)
+            return;
+        item.SetStatus(status);
+        Errors.Catch(nameof(OfferingUI), ShowCompletion);
     }
 
     /// <summary>Shows how far the page is, if it is the one on the screen.</summary>

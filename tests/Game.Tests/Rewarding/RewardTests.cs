@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
@@ -685,6 +686,17 @@ public sealed class EveningTests
         game.Bench.Frames(30);
         RewardTests.Picture("quest-looks");
         Assert.Matches("^A pedestal for your god: .+\nA trophy for your god: ", GameBench.Find<Text>(letter, "gainDescription").Value);
+
+        // A text that is missing would show its key.
+        var texts = new List<Text>();
+        foreach (var quest in game.AskServer(static realm => realm.Records.Quests.Keys.ToList()))
+        {
+            var data = ZepMain.QuestManager.GetQuestData(quest)!;
+            Scene.All<ChallengeUI>().First(static c => c.SceneObject.Above<QuestUI>() != null).SetInfo(new(new() { QuestId = quest.Value }, data), dailyResetAvailable: false, reward: false);
+            texts.Clear();
+            letter.SceneObject.AllBelow(texts);
+            Assert.DoesNotContain(texts, static t => Regex.IsMatch(t.Value, "<[A-Z]+_"));
+        }
     }
 
     private static QuestUI SeeLetter(GameBench game)
