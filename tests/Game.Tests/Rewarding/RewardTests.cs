@@ -51,6 +51,14 @@ public sealed class RewardTests : IDisposable
         m_game.Bench.Frames(s_pictures == null ? 3 : 150);
         Picture("victory-coins");
         Assert.Equal([true, true, true, false, false], Enumerable.Range(1, 5).Select(static i => Scene.All<DailyWinUI>(inactive: true).Single().GetSlot(i).Rect.SceneObject.Active));
+        // The places end at five, the count doesn't.
+        m_game.Bench.Frames(200);
+        var streak = Scene.All<StreakUI>().Single();
+        var sixth = GameSingleton.Instance.Run(streak.Display(5, 6));
+        m_game.Bench.Frames(84);
+        Picture("victory-sixth");
+        m_game.Until(() => !sixth.Running, "the sixth win");
+        Assert.Equal(GameSingleton.GetText("VICTORY_STREAK_TITLE", 6), streak.SceneObject.Below<Text>()!.Value);
         m_game.Click(screen, "continueButton");
         m_game.Until(() => GameBench.Has(screen, "progressBarXpText"), "the rank");
         Assert.Equal("270 / 300", GameBench.Find<Text>(screen, "progressBarXpText").Value);
