@@ -130,10 +130,14 @@ public partial class PopupInfoUI : AnimatedMenu
     }
 
     /// <summary>Tells that a piece of the game couldn't be loaded, and runs until the player has said whether it is tried again.</summary>
-    public static IEnumerator AskForRetry(int code, Action yes, Action no)
+    /// <param name="code">Of what has failed.</param>
+    /// <param name="yes">Tries again.</param>
+    /// <param name="no">Goes on without it.</param>
+    /// <param name="way">How that is called.</param>
+    public static IEnumerator AskForRetry(int code, Action yes, Action no, i18nBootKey way = i18nBootKey.CANCEL)
     {
         var popup = DisplayError(GameSingleton.GetText(i18nBootKey.TTL_ERROR), AssetBundleLoadErrorCode.GetErrorMessage(code, i18nBootKey.MSG_BNDL_ERROR),
-            GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.CANCEL));
+            GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(way));
         popup.SetOnYesAction(yes).SetOnYesAction(popup.Close).SetOnNoAction(no).SetOnNoAction(popup.Close);
         while (popup != null)
             yield return null;

@@ -44,7 +44,7 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
         UpdateParticipants();
         if (Tournament is not { } tournament)
             return;
-        m_title.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_TITLE, tournament.Name ?? "");
+        m_title.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_TITLE, GameSingleton.GetTextOrSelf(tournament.Name ?? ""));
     }
 
     public void UpdateTournamentStatus()

@@ -69,10 +69,8 @@ public sealed class TournamentService(Realm realm) : IGameService
     private const uint OPEN = 0, UNDER_WAY = 1, FINISHED = 2, DELETED = 3;
     private const uint REGISTERED = 0, READY = 1, IN_PLAY = 2, ELIMINATED = 3;
 
-    private static readonly Dictionary<string, string> s_names = new()
-    {
-        ["fr"] = "Coupe du samedi", ["ru"] = "Субботний кубок", ["es"] = "Copa del sábado", ["br"] = "Copa de Sábado", ["pt"] = "Copa de Sábado",
-    };
+    /// <summary>The key of a text, since the account doesn't hear of it when the player reads another language.</summary>
+    private const string NAME = "TOURNAMENT_SATURDAY_CUP";
 
     // Accounts of those whose last friendly fight is one of the cup.
     private readonly HashSet<long> m_fighting = [];
@@ -303,7 +301,7 @@ public sealed class TournamentService(Realm realm) : IGameService
             {
                 new TournamentInfo
                 {
-                    TournamentId = cup.Id.ToUuid(), Name = s_names.GetValueOrDefault(client.Account.Language, "Saturday Cup"), Decks = { cup.Decks.Select(static d => d.ToUuid()) },
+                    TournamentId = cup.Id.ToUuid(), Name = NAME, Decks = { cup.Decks.Select(static d => d.ToUuid()) },
                     StartDate = (ulong)new DateTimeOffset(cup.Week.AddDays(DAYS_TO_FIGHTS), TimeSpan.Zero).ToUnixTimeMilliseconds(),
                     Status = cup.Stage == CupStage.Play ? UNDER_WAY : OPEN,
                 },
