@@ -44,7 +44,7 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
         UpdateParticipants();
         if (Tournament is not { } tournament)
             return;
-        m_title.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_TITLE, tournament.Name ?? "");
+        m_title.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_TITLE, GameSingleton.GetTextOrSelf(tournament.Name ?? ""));
     }
 
     public void UpdateTournamentStatus()
@@ -54,6 +54,7 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
         m_tag.Show(tournament.Status);
         foreach (var row in m_participants)
             row.SetTournamentState(tournament.Status);
+        Describe(tournament);
     }
 
     public void UpdateParticipants()
@@ -73,8 +74,8 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
             m_participants[i].Init(shown[i], own);
             m_participants[i].SetTournamentState(tournament.Status);
         }
+        Describe(tournament);
         bool isOpen = own?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
-        m_description.Value = GameSingleton.GetText(isOpen ? "TOURNAMENT_DESCRIPTION" : own!.Status == ParticipantStatus.Eliminated ? "TOURNAMENT_OUT" : "TOURNAMENT_UNDER_WAY");
         m_editDecksButton.Interactable = isOpen;
         var decks = new TournamentDeckProvider(ZepMain.PlayerProfile.DeckProvider, m_tournamentId).GetCustomDecks();
         for (int i = 0; i < m_decks.Count; i++)
@@ -97,6 +98,20 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
             m_nameFilter = text;
             UpdateParticipants();
         };
+    }
+
+    /// <summary>What the player can do now, or has reached.</summary>
+    private void Describe(Tournament tournament)
+    {
+        var own = tournament.Participants.GetValueOrDefault(ZepMain.PlayerProfile!.NickNameWithTag);
+        m_description.Value = GameSingleton.GetText(own?.Status switch
+        {
+            ParticipantStatus.Eliminated => "TOURNAMENT_OUT",
+            ParticipantStatus.InPlay when tournament.Participants.Values.All(p => p == own || p.Status == ParticipantStatus.Eliminated) => "TOURNAMENT_WON",
+            ParticipantStatus.InPlay => "TOURNAMENT_UNDER_WAY",
+            _ when tournament.Status == TournamentStatus.InPlay => "TOURNAMENT_LATE",
+            _ => "TOURNAMENT_DESCRIPTION",
+        });
     }
 
     private TournamentParticipantUI AddRow()
