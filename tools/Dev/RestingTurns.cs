@@ -1,5 +1,6 @@
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Fights.Computers.Seeing;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
@@ -11,7 +12,7 @@ internal sealed class RestingTurns
     private readonly Fight m_fight;
     private readonly Func<FightPlayer, bool> m_isWatched;
     private int m_plays;
-    private bool m_canPlay;
+    private List<FightCard> m_playable = [];
 
     public RestingTurns(FightRoom room, FightEntrant watched)
     {
@@ -22,10 +23,10 @@ internal sealed class RestingTurns
 
     public int All { get; private set; }
 
-    /// <summary>Those that ended with a card that he could have played.</summary>
+    /// <summary>Those that ended with a creature in his hand that he could have played.</summary>
     public int Rested { get; private set; }
 
-    /// <summary>Those of them in which he had played nothing.</summary>
+    /// <summary>Those in which he has played nothing, though he had a card for it.</summary>
     public int Idle { get; private set; }
 
     private void Watch(IReadOnlyList<GameEventData> batch)
@@ -35,12 +36,12 @@ internal sealed class RestingTurns
             if (m_isWatched(m_fight.Current) && m_fight.End == null)
             {
                 All++;
-                Rested += m_canPlay ? 1 : 0;
-                Idle += m_canPlay && m_plays == 0 ? 1 : 0;
+                Rested += m_playable.Exists(static c => c.IsCreature) ? 1 : 0;
+                Idle += m_playable.Count > 0 && m_plays == 0 ? 1 : 0;
             }
             m_plays = 0;
         }
         m_plays += batch.Count(static e => e.EventType == EventType.CardToBePlayed);
-        m_canPlay = m_fight.Current is { } player && LateTurns.FindPlayable(m_fight, player).Any();
+        m_playable = m_fight.Current is { } player ? [.. LateTurns.FindPlayable(m_fight, player)] : [];
     }
 }

@@ -96,13 +96,10 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
         ui.LieElsewhere(); // the cup's own panel lies there
         ui.TitleText = GameSingleton.GetText(i18nTextKey.DECK_TITLE_HANDLE_DECK);
         ui.DescriptionText = "";
-        ui.DeckSelectionUI.AllowDeckEdit = ui.DeckSelectionUI.AllowDeckUnlock = true;
+        ui.DeckSelectionUI.AllowDeckUnlock = true;
         ui.IsMatchmaking = false;
         ui.OnReturnClick += GetTournamentUI.Return;
-        var player = ZepMain.PlayerProfile!;
-        if (player.TournamentManager.Get(m_tournamentId)?.Participants.GetValueOrDefault(player.NickNameWithTag) is { } own)
-            ui.DeckSelectionUI.AllowDeckEdit = own.Status is ParticipantStatus.Registration or ParticipantStatus.Ready;
-        CheckDeckCreation(ui);
+        CheckDecks(ui);
     }
 
     public void GotoDeckBuildingState()
@@ -130,9 +127,14 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
 
     private void ShowDecks() => GetTournamentUI.ShowDecks(m_tournamentId);
 
-    private void CheckDeckCreation(MatchmakingUI ui)
+    /// <summary>Once he fights, his decks rest; who comes late does so with his first one.</summary>
+    private void CheckDecks(MatchmakingUI ui)
     {
-        ui.DeckSelectionUI.AllowDeckCreation = DeckProvider.EnableDeckCreation;
+        var player = ZepMain.PlayerProfile!;
+        var own = player.TournamentManager.Get(m_tournamentId)?.Participants.GetValueOrDefault(player.NickNameWithTag);
+        bool isOpen = own?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
+        ui.DeckSelectionUI.AllowDeckEdit = isOpen;
+        ui.DeckSelectionUI.AllowDeckCreation = isOpen && DeckProvider.EnableDeckCreation;
         ui.DeckSelectionUI.AllowDeckSelection = false;
     }
 
@@ -142,7 +144,7 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
         if (!GetTournamentState.CheckTournamentStatus() || ui == null)
             return;
         ShowDecks();
-        CheckDeckCreation(ui);
+        CheckDecks(ui);
         ui.RefreshGodList();
         ui.RefreshDeckList();
     }

@@ -35,7 +35,7 @@ internal sealed class Residents(Realm realm)
     // how many better ones a whole deck gets; slips and rests.
     private static readonly Row[] s_rows =
     [
-        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 20), new(6, 0, 0, 100, 2), new(10, 0, 0, 55, 2), new(15, 8, 0, 0, 0),
+        new(0, 0, 0, 100, 0), new(3, 0, 0, 100, 20), new(6, 0, 0, 100, 2), new(10, 0, 0, 55, 2), new(15, 8, 0, 0, 0),
         new(20, 9, 0, 0, 0), new(25, null, 6, 0, 0), new(30, null, 9, 0, 0),
     ];
 
@@ -79,7 +79,8 @@ internal sealed class Residents(Realm realm)
             Simplify(cards, preset.God, c => c.Rarity > CardRarity.Common, kept);
         else
             Adjust(cards, preset, Math.Min(row.Better, CountBetter(deck)));
-        return Introduce(resident, preset.God, [.. cards.Select(realm.Cards.PrintingOf)], row.Slips, row.Rests);
+        var found = Introduce(resident, preset.God, [.. cards.Select(realm.Cards.PrintingOf)], row.Slips, row.Rests);
+        return row == s_rows[0] ? found with { Skill = found.Skill! with { IsModest = true } } : found;
     }
 
     /// <summary>A rival with a deck of his own, as in a draft.</summary>
