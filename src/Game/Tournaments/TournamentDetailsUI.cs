@@ -75,7 +75,7 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
             m_participants[i].SetTournamentState(tournament.Status);
         }
         Describe(tournament);
-        bool isOpen = own?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
+        bool isOpen = tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag);
         m_editDecksButton.Interactable = isOpen;
         var decks = new TournamentDeckProvider(ZepMain.PlayerProfile.DeckProvider, m_tournamentId).GetCustomDecks();
         for (int i = 0; i < m_decks.Count; i++)

@@ -127,12 +127,10 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
 
     private void ShowDecks() => GetTournamentUI.ShowDecks(m_tournamentId);
 
-    /// <summary>Once he fights, his decks rest; who comes late does so with his first one.</summary>
     private void CheckDecks(MatchmakingUI ui)
     {
         var player = ZepMain.PlayerProfile!;
-        var own = player.TournamentManager.Get(m_tournamentId)?.Participants.GetValueOrDefault(player.NickNameWithTag);
-        bool isOpen = own?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
+        bool isOpen = player.TournamentManager.Get(m_tournamentId)?.TakesDecksOf(player.NickNameWithTag) != false;
         ui.DeckSelectionUI.AllowDeckEdit = isOpen;
         ui.DeckSelectionUI.AllowDeckCreation = isOpen && DeckProvider.EnableDeckCreation;
         ui.DeckSelectionUI.AllowDeckSelection = false;

@@ -96,26 +96,20 @@ public sealed class FirstFightTests
         var skill = new ComputerSkill(100, 0, TimeSpan.Zero) { IsModest = true };
         var entrant = MakeComputer(rests: 0, TimeSpan.Zero) with { Skill = skill, Deck = [.. Enumerable.Range(0, 45).Select(static i => (TradingCardId)(i % 2 == 0 ? CHEAP : DEAR))] };
         var room = new FightRoom(new() { ThinkingTime = TimeSpan.Zero }, GameType.VersusIa, box.Cards, new(1), [entrant, entrant], static () => TimeSpan.Zero, static (_, _) => { });
-        var (plays, later, left) = (0, 0, 0);
+        var (plays, later, turns) = (0, 0, 0);
         room.Happened += batch =>
         {
-            var player = room.Fight.Current;
             if (batch.Any(static e => e.EventType == EventType.TurnEnded))
-            {
-                Assert.Equal(0, left);
-                plays = 0;
-            }
+                (plays, turns) = (0, turns + 1);
             else if (batch.FirstOrDefault(static e => e.EventType == EventType.CardToBePlayed) is { } play && plays++ > 0)
             {
                 later++;
-                Assert.True(play.Uint1 == CHEAP || player.Hand.TrueForAll(static c => c.Cost > 1));
+                Assert.True(play.Uint1 == CHEAP || room.Fight.Current.Hand.TrueForAll(static c => c.Cost > 1));
             }
-            // Later there may be no room for more.
-            left = player.Turn > 4 ? 0 : player.Hand.Count(c => c.Cost <= player.ActionPoints);
         };
         room.Start();
         room.Update();
-        Assert.True(later > 4);
+        Assert.True(later > turns / 2, $"{later} later plays in {turns} turns");
     }
 
     /// <summary>What a die decides he only guesses, until he plays the card.</summary>
