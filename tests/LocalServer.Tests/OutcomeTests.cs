@@ -175,6 +175,14 @@ public sealed class OutcomeTests : IDisposable
         Assert.Equal(4, account.OfType<PlayerAccountLoadedEvent>().Single().WheelTokens);
         Assert.Contains(BIG_LIGHT, account.OfType<ListCollectionCardsEvent>().Last().CardsWithQty1);
         Assert.Equal([7u], account.OfType<OfferingsOwnedEvent>().Single().Unrevealed);
+
+        // It is still in the god's own deck, but no longer the player's.
+        var gone = await Finish(outcome, () =>
+        {
+            var client = m_server.Realm.Online.Single();
+            m_server.Realm.Collections.Change(client, [.. m_server.Realm.Collections.Count(client.Account).Select(static c => KeyValuePair.Create(c.Key, -c.Value))]);
+        });
+        Assert.Empty(gone.OfType<EvolutiveCardsXpEvent>().Single().CardXp);
     }
 
     [Theory]
@@ -322,6 +330,7 @@ public sealed class OutcomeTests : IDisposable
             (With(new InDungeonRoomCondition { DungeonRoomIds = 3 }), 1), (With(new InDungeonRoomCondition { DungeonRoomIds = 2 }), 0),
         ];
         Assert.All(cases, c => Assert.Equal(c.Count, counting.Count(c.Trigger, outcome)));
+        Assert.Equal([1, 0], new[] { false, true }.Select(cup => counting.Count(new MatchVsFriendQuestTrigger(), outcome with { Type = GameType.Friendly, IsOfCup = cup })));
 
         static WinGameQuestTrigger With(params AbstractCondition[] conditions) => new() { Conditions = [.. conditions] };
     }

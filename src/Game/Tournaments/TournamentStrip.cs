@@ -35,7 +35,10 @@ public sealed partial class TournamentStrip : Component
         m_players.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_PARTICIPANTS, tournament.Participants.Count);
         var decks = new TournamentDeckProvider(ZepMain.PlayerProfile.DeckProvider, id).GetCustomDecks();
         for (int i = 0; i < m_chips.Count; i++)
+        {
+            m_chips[i].SceneObject.Active = i < decks.Count || tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag);
             m_chips[i].SetInfo(decks.ElementAtOrDefault(i));
+        }
     }
 }
 

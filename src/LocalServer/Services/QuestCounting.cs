@@ -99,7 +99,7 @@ internal sealed class QuestCounting(Realm realm)
             PlayGameQuestTrigger => 1,
             WinGameQuestTrigger => outcome.HasWon ? 1 : 0,
             LooseGameQuestTrigger => !outcome.HasWon && outcome.Result == Result.WinLose ? 1 : 0,
-            MatchVsFriendQuestTrigger => outcome.Type == GameType.Friendly ? 1 : 0,
+            MatchVsFriendQuestTrigger => outcome is { Type: GameType.Friendly, IsOfCup: false } ? 1 : 0,
             DraftMatchEndTrigger => outcome.Type == GameType.Draft ? 1 : 0,
             KillSummoningQuestTrigger => deeds.Kills,
             RevealOvrinQuestTrigger => deeds.RelicsRevealed,

@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
@@ -69,7 +68,7 @@ public sealed class TournamentService(Realm realm) : IGameService
     private const uint OPEN = 0, UNDER_WAY = 1, FINISHED = 2, DELETED = 3;
     private const uint REGISTERED = 0, READY = 1, IN_PLAY = 2, ELIMINATED = 3;
 
-    /// <summary>The key of a text, since the account doesn't hear of it when the player reads another language.</summary>
+    // A text's key: the client writes it in the language of its menus, which no message tells.
     private const string NAME = "TOURNAMENT_SATURDAY_CUP";
 
     // Accounts of those whose last friendly fight is one of the cup.
@@ -127,7 +126,7 @@ public sealed class TournamentService(Realm realm) : IGameService
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
     {
         var cup = Recall(client.Account);
-        if (outcome.Type != GameType.Friendly || !m_fighting.Remove(client.Account.Id) || outcome.Result == Result.Draw || cup.Stage != CupStage.Play || cup.IsOut)
+        if (!outcome.IsOfCup || outcome.Result == Result.Draw || cup.Stage != CupStage.Play || cup.IsOut)
             return [];
         Book(client, cup, outcome.HasWon);
         return [];
@@ -141,6 +140,9 @@ public sealed class TournamentService(Realm realm) : IGameService
     internal bool MayUse(Account account, Guid deck) => Recall(account).Decks.Contains(deck);
 
     internal bool IsFinal(Account account) => Recall(account).Wins == ROUNDS - 1;
+
+    /// <summary>A friendly fight is over. Says whether it was one of the cup.</summary>
+    internal bool TakeFight(Account account) => m_fighting.Remove(account.Id);
 
     /// <summary>A friendly fight begins.</summary>
     internal void NoteFight(Account account, bool isOfCup)
@@ -180,8 +182,7 @@ public sealed class TournamentService(Realm realm) : IGameService
 
     private bool HasDeck(Account account, CupLog cup) => cup.Decks.Exists(d => FindDeck(account, d) != null);
 
-    private uint StatusOf(Account account, CupLog cup) => cup.IsOut ? ELIMINATED : !HasDeck(account, cup) ? REGISTERED
-        : cup.Stage == CupStage.Play && cup.Left.Count > 0 ? IN_PLAY : READY;
+    private uint StatusOf(Account account, CupLog cup) => cup.IsOut ? ELIMINATED : !HasDeck(account, cup) ? REGISTERED : cup.Stage == CupStage.Play ? IN_PLAY : READY;
 
     private static uint StatusOf(int resident, CupLog cup) => !cup.Left.Contains(resident) ? ELIMINATED
         : cup.Stage == CupStage.Play && !cup.IsOut && cup.Left[0] == resident ? IN_PLAY : READY;
