@@ -87,6 +87,7 @@ public sealed class ServerCheck
         // Who has written more of them is told so already.
         for (int i = 0; i < Math.Min(dungeon.Rooms.Count, ROOMS); i++)
         {
+            CheckCards(file, $"Rooms[{i}].{nameof(DungeonRoomData.TradingCards)}", dungeon.Rooms[i].TradingCards);
             var id = dungeon.Rooms[i].RoomId;
             string place = $"Rooms[{i}].RoomId";
             if (!DungeonRoom.All.TryGetValue(id, out var room))
@@ -368,6 +369,19 @@ public sealed class ServerCheck
             "a quest of an event, \"Type\": 3, needs its StartDate and EndDate");
     }
 
+    /// <summary>The room's page has so many places, and tells how many of these copies one has in per cent.</summary>
+    private void CheckCards(string file, string place, List<TradingCardId> cards)
+    {
+        const int PLACES = 4, COPIES = 10;
+        var known = cards.ConvertAll(m_use.Catalogue.GetCardData);
+        if (known.Contains(null))
+            return; // told with all references
+        int copies = known.Sum(c => m_records.DeckConfiguration.GetMaxPerDeck(c!.Rarity));
+        Report(cards.Count > PLACES, file, place, $"a room sells {PLACES} cards at most, and nobody would see the others");
+        Report(cards.Count <= PLACES && copies != COPIES, file, place,
+            $"a deck can hold {copies} of these cards, and a room needs {COPIES} so that one can have 100 % of it: three cards of which there are 3, and an ellundic one");
+    }
+
     /// <param name="gods">Those with which its fights are fought; null for all.</param>
     private (string Member, string Text)? FindFault(QuestTrigger trigger, IReadOnlySet<int>? gods)
     {
@@ -440,8 +454,17 @@ public sealed class ServerCheck
         UsingXVariantCard c => FindInDeck(c.Min, c.Max, gods, card => m_use.Catalogue.GetCardVariant(card.Id)?.Id == c.CardVariantId),
         UsingXTurn t => FindOutside(t.Min, t.Max, (FightOutcome.SERIOUS_TURNS, new FightOptions().MaxTurns), "turns, and a fight takes"),
         WithOwnOvrinDestroyed lost => FindLost(lost, trigger),
+        DraftCondition run => FindInRun("Matches", run.MinMatches, run.MaxMatches, DraftRules.FIGHTS)
+            ?? FindInRun("Victories", run.MinVictories, run.MaxVictories, DraftRules.FIGHTS)
+            ?? FindInRun("Defeats", run.MinDefeats, run.MaxDefeats, DraftRules.DEFEATS)
+            ?? FindInRun("AllIns", run.MinAllIns, run.MaxAllIns, DraftRules.FIGHTS - DraftRules.LAST_PHASE * DraftRules.PHASE),
+        QuestCompleteCondition other when m_records.Quests.GetValueOrDefault(other.QuestId)?.Type is not (null or QuestType.Once)
+            => (".QuestId", $"the quest {other.QuestId} comes again, and nobody remembers who has done it; name one that is given once, with \"Type\": 1"),
         _ => null,
     };
+
+    private static (string Member, string Text)? FindInRun(string what, int min, int max, int most)
+        => FindOutside(min, max, (0, most), "of them, and a run of the draft has") is var (member, text) ? (member + what, text) : null;
 
     private static (string Member, string Text)? FindLost(WithOwnOvrinDestroyed lost, QuestTrigger trigger)
     {

@@ -37,7 +37,10 @@ public sealed record ServerOptions
     /// <summary>New players begin with two gods and two packets, as after the lessons, and fight for the other gods. Without it they have all gods.</summary>
     public bool HasGodsToWin { get; init; }
 
-    /// <summary>The first player of this machine begins with the lessons, and only then has what <see cref="HasGodsToWin"/> says.</summary>
+    /// <summary>
+    /// Players begin with the lessons, and only then have what <see cref="HasGodsToWin"/> says. Further accounts of who plays on this machine
+    /// itself go without.
+    /// </summary>
     public bool HasLessons { get; init; }
 
     /// <summary>Where the lessons begin, for whoever wants to try a later one.</summary>

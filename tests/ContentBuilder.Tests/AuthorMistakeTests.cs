@@ -82,6 +82,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("customisations/lines/plan.json", "\"Unlock\"", "¦\"Unlok\"", "CustomisationData has no member Unlok; did you mean Unlock?"),
         // Not told to each god.
         ("customisations/lines/thinking.json", "\"DefaultPosition\": 4", "¦\"DefaultPosition\": 1", "the place 1 is taken by customisations/lines/good-evening.json; 4 is free"),
+        ("cards/yarrin/volley.json", "\"TargetsToHighlightOnCast\": [98]", "¦\"TargetsToHighlightOnCast\": [5]", "the spell reaches a whole row, which doesn't glow while the card is held over it; write \"TargetsToHighlightOnCast\": [98]"),
         // Not told to each deck that has it.
         ("cards/grask/comet.json", "\"GodType\": 1", "¦\"GodType\": 2", "lies among the cards of Grask and is one of Yarrin"),
         ("cards/tumbrix/up-the-sleeve.rules.json", "\"Value\": 2", "¦\"Value\": 0", "rule 2: Draw does nothing with a value below 1"),
@@ -99,6 +100,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("decks/grask/sprint.json", "\"Name\": \"DECK_NAME_SPRINT\"", "¦\"Name\": \"DECK_NAME_THE_HERD\"", "Grask has another deck of this name"),
         ("decks/DeckConfiguration.json", "\"NormalBuyingPrice\": 40,", "¦\"NormalBuyingPrice\": 4,", "to make such a card costs 4 fragments, and recycling it brings 10"),
         ("dungeons/cellar.json", "[3041, 3022", "[3041, ¦3051", "nobody has any use for the card 3051: no deck can hold it"),
+        ("dungeons/cellar.json", "\"TradingCards\": [3042, 3016, 3020, 3106]", "¦\"TradingCards\": [3042, 3016, 3020]", "a deck can hold 9 of these cards, and a room needs 10"),
         // Nor that it has no text, which lines need.
         ("customisations/emotes/love.json", "\"Type\": 3", "¦\"Type\": 2", "lies among the emotes and is a ChatDialog; write \"Type\": 3"),
         ("customisations/pedestals/embers.json", "\"God\": 1", "¦\"God\": 2", "Yarrin has a Pedestal from the start already, customisations/pedestals/reeds.json"),

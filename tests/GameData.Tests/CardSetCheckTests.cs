@@ -49,6 +49,7 @@ public sealed class CardSetCheckTests : IDisposable
         { "offerings/1.json> no level of an evolutive card gives it", r => r.EvolutiveCards[1].Levels[1].Offerings.Clear() },
         { "offerings/2.json> 2 lies on no page of the album; it belongs among the Offerings of offeringSheets/1.json", r => r.Offerings.Add(2, new(2, new BookOfferingDetailsData())) },
         { "offerings/1.json> its reward needs a fixed amount", r => r.Offerings[1].Details = new TreasureOfferingDetailsData(new ZubelRewardItemData(1, 2)) },
+        { "offeringSheets/1.json> the album can't show a FragmentRewardItemData; it shows ", r => r.OfferingSheets[1].CompletionReward = new FragmentRewardItemData() },
         { "quests/1.json> Rewards[0].AvailableItems[0].BoosterId: there is no Booster 5", r => r.Quests.Add(1, new() { Id = 1, Rewards = [new RandomRewardItemData { AvailableItems = [new BoosterRewardItemData(5, 1)] }] }) },
     };
 
@@ -166,6 +167,7 @@ public sealed class CardSetCheckTests : IDisposable
     [InlineData(3, """[{"Do":"Coin"},{"When":"Dies","If":"Failure","Do":"Draw"}]""", "[1].If", "put {\"When\": \"Dies\", \"Do\": \"Coin\"} before it")]
     [InlineData(3, """[{"When":"Always","Do":"Damage","Value":1}]""", "[0].Do", "rule 1: Damage happens once, and Always takes what lasts: Attack, ")]
     [InlineData(3, """[{"When":"CounterFull","Do":"Draw"}]""", "[0].When", "rule 1: the card has no counter, so CounterFull never comes; put a CreateCardCounterData among its Effects")]
+    [InlineData(3, """[{"When":"EnemyDies","Do":"Count"}]""", "[0].Do", "rule 1: the card has no counter, so Count does nothing")]
     [InlineData(3, """[{"Do":"Damage","On":["SideFilterData","WoundsFilterData",{"$type":"com.corvane.zep.data.SideFilterData","Value":1}]}]""", "[0].On[2]", "rule 1: Damage reaches nobody: nothing is left behind SideFilterData, which excludes what stands before it")]
     [InlineData(3, """[{"Do":"Damage","Value":1,"On":["SideFilterData",{"$type":"com.corvane.zep.data.IsOneOfFilterData","Aoe":true}]}]""", "[0].On[1]", "rule 1: Damage reaches only creatures and relics, and IsOneOfFilterData leaves none of them")]
     [InlineData(3, """[{"Do":"Draw","On":["OnSameRowFilterData"]}]""", "[0].On[0]", "rule 1: Draw reaches only players, and OnSameRowFilterData leaves none of them")]

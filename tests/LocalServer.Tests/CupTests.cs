@@ -133,9 +133,10 @@ public sealed class CupTests : IDisposable
         if (wins < 3)
             Command("tournament/fight", "lost");
         var players = Ask(cup);
-        Assert.Equal(wins == 3 ? READY : ELIMINATED, players[0].Status);
+        Assert.Equal(wins == 3 ? IN_PLAY : ELIMINATED, players[0].Status);
         Assert.Equal(new[] { 4, 6, 7, 7 }[wins], players.Count(p => p.Status == ELIMINATED));
-        Assert.DoesNotContain(players, p => p.Status == IN_PLAY);
+        Assert.DoesNotContain(players.Skip(1), p => p.Status == IN_PLAY);
+        Assert.False(Save(cup, Guid.NewGuid().ToUuid()).Success); // decks rest, also the winner's
         m_clock.Now = s_monday.AddDays(30);
         Assert.Contains(m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos, q => q.QuestId == prize);
     }

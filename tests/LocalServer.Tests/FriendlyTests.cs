@@ -8,6 +8,7 @@ using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Chatting;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Values;
+using Corvane.ZEP.ZepPublicProtocol;
 using static Corvane.ZEP.Games.Events.GameEventData.Types;
 using static Corvane.ZEP.Games.GamesSpectatorPublicProtocol.WatchGameAbortEvent.Types;
 using Reason = Corvane.ZEP.Games.GamesCreationPublicProtocol.FriendlyGameCreationAbortedEvent.Types.Reason;
@@ -135,6 +136,8 @@ public sealed class FriendlyTests : IDisposable
         }
         var aborted = ann.Await<FriendlyGameCreationAbortedEvent>();
         Assert.Equal((name, reason), (aborted.FriendName, aborted.Reason));
+        if (reason == Reason.OpponentAlreadyInGame)
+            Assert.Equal("CHALLENGE_BUSY", ann.Await<ServiceMessage>().TranslationKey);
 
         // She can do something else at once.
         ann.Send(new CreateGameCmd { Type = GameType.VersusIa, DeckId = s_deck.ToUuid() }, GAMES);

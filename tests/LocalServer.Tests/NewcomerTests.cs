@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.Strell;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Accounts;
@@ -20,28 +21,32 @@ public sealed class NewcomerTests : IDisposable
     }
 
     [Fact]
-    public async Task Only_the_first_player_of_a_machine_has_to_learn()
+    public async Task Only_who_has_learned_on_this_machine_goes_without_lessons_later()
     {
         using var server = Open(TutorialStep.Tuto3Complete);
-        await m_ann.SignIn(server);
+        await SignInAtHome(m_ann, server);
         var ann = Account(m_ann);
         Assert.Equal(((int)TutorialStep.Tuto3Complete, 2), (ann.TutorialStep, ann.GodDecksUnlocked.Count));
         Assert.Equal((int)TutorialBlock.ValidateGuest, Assert.Single(ann.TutorialBlocks)); // asked for later
         // Telling of the last gift brings no more.
         for (int i = 0; i < 2; i++)
             m_ann.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.Tuto3CompleteReward }, "zep-players");
-        await m_bob.SignIn(server);
+        await SignInAtHome(m_bob, server);
         var bob = Account(m_bob);
         Assert.Equal(((int)TutorialStep.TutoDone, 2), (bob.TutorialStep, bob.GodDecksUnlocked.Count));
         var later = Account(m_ann);
         Assert.Equal((bob.Zubels, bob.WheelTokens), (later.Zubels, later.WheelTokens));
+
+        using var friend = new TestPeer();
+        await friend.SignIn(server);
+        Assert.Equal((int)TutorialStep.Tuto3Complete, Account(friend).TutorialStep);
     }
 
     [Fact]
     public async Task A_step_is_not_left_out()
     {
         using var server = Open(TutorialStep.Tuto1);
-        await m_ann.SignIn(server);
+        await SignInAtHome(m_ann, server);
         m_ann.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.TutoDone }, "zep-players");
         m_ann.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.Tuto3CompleteReward }, "zep-players");
         Assert.Equal((int)TutorialStep.Tuto1, Account(m_ann).TutorialStep);
@@ -56,11 +61,11 @@ public sealed class NewcomerTests : IDisposable
                 m_box.Records.Quests.Add(Number(type, waits), new() { Id = Number(type, waits), Type = type, DontGiveBeforeTutoDone = waits });
         }
         using var server = Open(TutorialStep.Tuto3Complete);
-        await m_ann.SignIn(server);
+        await SignInAtHome(m_ann, server);
         Assert.Equal(Enum.GetValues<QuestType>().Select(static t => Number(t, waits: false)), Quests(m_ann));
         m_ann.Send(new TutorialUpdateRequest { Step = (int)TutorialStep.Tuto3CompleteReward }, "zep-players");
         Account(m_ann);
-        await m_bob.SignIn(server);
+        await SignInAtHome(m_bob, server);
         Assert.Equal(m_box.Records.Quests.Keys.Select(static q => q.Value), Quests(m_bob));
 
         static uint Number(QuestType type, bool waits) => (uint)type * 2 + (waits ? 2u : 1);
@@ -76,6 +81,13 @@ public sealed class NewcomerTests : IDisposable
     [InlineData("J'ai gagné, both of us did", false)]
     public void Who_asks_a_neighbour_whether_he_is_a_machine_gets_an_honest_answer(string question, bool isAsked)
         => Assert.Equal(isAsked, Replies.AsksWhoItIs(question));
+
+    /// <summary>In the window that has started the server.</summary>
+    private static async Task SignInAtHome(TestPeer player, ServerHost server)
+    {
+        await player.SignIn(server, server.Accounts.CreateGuest("en", null).Account.Login, server.HomeKey);
+        Assert.True(player.Await<SessionCreationResult>().Success);
+    }
 
     private static PlayerAccountLoadedEvent Account(TestPeer player) => player.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single();
 

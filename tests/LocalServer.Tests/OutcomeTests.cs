@@ -175,6 +175,14 @@ public sealed class OutcomeTests : IDisposable
         Assert.Equal(4, account.OfType<PlayerAccountLoadedEvent>().Single().WheelTokens);
         Assert.Contains(BIG_LIGHT, account.OfType<ListCollectionCardsEvent>().Last().CardsWithQty1);
         Assert.Equal([7u], account.OfType<OfferingsOwnedEvent>().Single().Unrevealed);
+
+        // It is still in the god's own deck, but no longer the player's.
+        var gone = await Finish(outcome, () =>
+        {
+            var client = m_server.Realm.Online.Single();
+            m_server.Realm.Collections.Change(client, [.. m_server.Realm.Collections.Count(client.Account).Select(static c => KeyValuePair.Create(c.Key, -c.Value))]);
+        });
+        Assert.Empty(gone.OfType<EvolutiveCardsXpEvent>().Single().CardXp);
     }
 
     [Theory]
@@ -214,6 +222,25 @@ public sealed class OutcomeTests : IDisposable
         Assert.Empty(m_client.Receive<UpdatePlayerQuestEvent>().QuestInfos); // not twice
 
         static IEnumerable<int> Quests(UpdatePlayerQuestEvent quests) => quests.QuestInfos.Select(q => (int)q.QuestId).Order();
+    }
+
+    [Fact]
+    public async Task A_quest_may_ask_for_a_whole_run_of_the_draft_and_for_another_quest()
+    {
+        const uint RUN = 5, AFTER = 6;
+        var coin = new ZubelRewardItemData { MinQuantity = 1, MaxQuantity = 1 };
+        AddQuest(RUN, QuestType.EveryDay, new WinGameQuestTrigger { Conditions = [new DraftCondition { MinVictories = 2, MaxDefeats = 1 }] }, coin);
+        AddQuest(AFTER, QuestType.EveryDay, new WinGameQuestTrigger { Count = 9, Conditions = [new QuestCompleteCondition { QuestId = RUN }] }, coin);
+        await SignIn();
+        m_server.Realm.Store.Keep(m_server.Realm.Online.Single().Account, new DraftRun { Step = DraftStep.ReadyToFight, God = God.Skarn });
+        var states = new List<string>();
+        for (int fight = 0; fight < 4; fight++)
+        {
+            await Finish(Won() with { Type = fight == 1 ? GameType.RandomRanked : GameType.Draft });
+            var quests = m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.ToDictionary(static q => q.QuestId, static q => q.Value);
+            states.Add($"{quests[RUN]} {quests[AFTER]}");
+        }
+        Assert.Equal(["0 0", "0 0", "1 0", "1 1"], states);
     }
 
     /// <summary>It is given in the morning, so that nobody has to come back for it.</summary>
@@ -303,6 +330,7 @@ public sealed class OutcomeTests : IDisposable
             (With(new InDungeonRoomCondition { DungeonRoomIds = 3 }), 1), (With(new InDungeonRoomCondition { DungeonRoomIds = 2 }), 0),
         ];
         Assert.All(cases, c => Assert.Equal(c.Count, counting.Count(c.Trigger, outcome)));
+        Assert.Equal([1, 0], new[] { false, true }.Select(cup => counting.Count(new MatchVsFriendQuestTrigger(), outcome with { Type = GameType.Friendly, IsOfCup = cup })));
 
         static WinGameQuestTrigger With(params AbstractCondition[] conditions) => new() { Conditions = [.. conditions] };
     }

@@ -44,6 +44,7 @@ public sealed class ServerCheckTests
         { "Trigger.Conditions[0].MinFake> no fight meets this: it asks for 4 such relics", new PlayGameQuestTrigger { Conditions = [new WithOwnOvrinDestroyed { MinFake = 4 }] } },
         { "Trigger.Conditions[0].GameTypes[1]> no quest counts fights of the kind 5 TutorialStep1", new WinGameQuestTrigger { Conditions = [new GameTypeCondition { GameTypes = [GameType.RandomRanked, GameType.TutorialStep1] }] } },
         { "Trigger.Conditions[1]> no fight meets this", new WinGameQuestTrigger { Conditions = [new GameTypeCondition { GameTypes = [GameType.UnlockYarrin] }, new UsingGodCondition { God = God.Grask }] } },
+        { "Trigger.Conditions[0].MinDefeats> no fight meets this: it asks for 4 of them, and a run of the draft has 0 to 3", new PlayGameQuestTrigger { Conditions = [new DraftCondition { MinDefeats = 4 }] } },
         { "Trigger.Conditions[0]> UsingEachGodCondition stands alone", new PlaySpellQuestTrigger { Conditions = [new UsingEachGodCondition()] } },
     };
 

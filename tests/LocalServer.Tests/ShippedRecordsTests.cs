@@ -111,7 +111,7 @@ public sealed class ShippedRecordsTests : IDisposable
         foreach (var rival in await AtRank(rank, (residents, account) => Enumerable.Range(0, 50).Select(_ => residents.Find(account, GameType.RandomRanked, God.Grask, deck)!).ToList()))
         {
             var cards = rival.Deck.Select(c => m_server.Realm.Cards.DataOf(c)!).ToList();
-            Assert.Equal((45, slips, rests), (cards.Count, rival.Skill!.Slips, rival.Skill.Rests));
+            Assert.Equal((45, slips, rests, false), (cards.Count, rival.Skill!.Slips, rival.Skill.Rests, rival.Skill.IsModest));
             Assert.False(Scenery.AreAlike(God.Grask, rival.God)); // who plays him
             Assert.All(cards, c => Assert.True(c.GodType == God.None || c.GodType == rival.God));
             Assert.All(cards.CountBy(c => c.Id), c => Assert.InRange(c.Value, 1, 3));

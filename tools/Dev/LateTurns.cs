@@ -34,8 +34,11 @@ internal sealed class LateTurns
     public void Look(Fight fight, FightPlayer player)
     {
         (m_points, m_cards) = (player.ActionPoints, player.Hand.Count);
-        m_playable = [.. player.Hand.Where(c => fight.Costs.FindObstacle(player, c) == null && fight.Aiming.SpotsFor(c, player, c.Data.CastTarget).Any()).Select(c => c.Data.Id).Distinct()];
+        m_playable = [.. FindPlayable(fight, player).Select(static c => c.Data.Id).Distinct()];
     }
+
+    public static IEnumerable<FightCard> FindPlayable(Fight fight, FightPlayer player)
+        => player.Hand.Where(c => fight.Costs.FindObstacle(player, c) == null && fight.Aiming.SpotsFor(c, player, c.Data.CastTarget).Any());
 
     /// <summary>Judges a turn by the last look at it.</summary>
     public void End(FightPlayer player, bool hasWon)

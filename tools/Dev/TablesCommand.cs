@@ -26,6 +26,7 @@ internal sealed partial class TablesCommand : ICommand
         ("record-effects", "Effects of a card", typeof(EffectData)),
         ("costs", "SecondaryCosts of a card", typeof(SecondaryCost)),
         ("cost-changes", "Value of a rule that does Cost", typeof(CostModifier)),
+        ("counter-changes", "Value of a rule that does Count", typeof(CardCounterModifier)),
         ("targets", "CastTarget and SecondaryTarget of a card", typeof(CastTarget)),
         ("gods", "GodType of a card", typeof(God)),
         ("rarities", "Rarity of a card", typeof(CardRarity)),

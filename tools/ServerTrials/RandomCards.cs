@@ -109,6 +109,7 @@ internal sealed class RandomCards
         RuleEffect.Area => new SpecificCardsFilter(45),
         RuleEffect.Cost => OneOf<object>(new AddCostModifier { Value = new ConstIntegerValue(-1) },
             new SetCostModifier { Value = new ConstIntegerValue(2) }),
+        RuleEffect.Count => OneOf<object?>(null, new AddCardCounterModifier(), new SetCardCounterModifier(), new ResetCardCounterModifier()),
         RuleEffect.CardValues => new SummonCardData { CostAP = m_throws.Below(4), Life = 1 + m_throws.Below(4), Attack = m_throws.Below(4) },
         RuleEffect.Mark => new ConstIntegerValue(m_throws.Below(5)),
         _ => m_throws.Below(5) == 0 ? null : MakeNumber(),

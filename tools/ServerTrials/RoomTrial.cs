@@ -27,9 +27,11 @@ internal static class RoomTrial
         return (results.Count(r => r.HasWon), results.Average(r => r.Turns));
     }
 
-    internal static (bool HasWon, int Turns) Play(FightCards cards, GameType type, int seed, FightEntrant player, FightEntrant rival)
+    /// <param name="watch">Called before the fight begins.</param>
+    internal static (bool HasWon, int Turns) Play(FightCards cards, GameType type, int seed, FightEntrant player, FightEntrant rival, Action<FightRoom>? watch = null)
     {
         var room = new FightRoom(s_options, type, cards, new((ulong)seed), [player, rival], static () => TimeSpan.Zero, static (_, _) => { });
+        watch?.Invoke(room);
         room.Start();
         room.Update();
         return (room.Fight.End!.Winner is { } winner && room.Seats[winner.Number].Entrant == player, room.Fight.Players.Max(p => p.Turn));

@@ -118,6 +118,9 @@ public sealed partial class Canvas : Component, IDrawable, IPlane
     /// <summary>The one above all others here; its kind and its camera count for those below.</summary>
     public Canvas Root => Above is { } above ? above.Root : this;
 
+    /// <summary>The one whose layer and order it has: itself, or the nearest above that sorts itself.</summary>
+    public Canvas Sorting => SortsItself ? this : Above!.Sorting;
+
     /// <summary>Sorts by its own layer and order: no canvas above, or one that it doesn't follow.</summary>
     internal bool SortsItself => m_ownSorting || Above is not { };
 
@@ -292,8 +295,7 @@ public sealed partial class Canvas : Component, IDrawable, IPlane
         if (part is not { } || Over(part.Owner!) is not { } canvas)
             return (int.MinValue, default, 0);
         Scene.Number();
-        while (!canvas.SortsItself)
-            canvas = canvas.Above!;
+        canvas = canvas.Sorting;
         return (canvas.SeenThrough is { } camera ? camera.Order : int.MaxValue, canvas.Key, part.Transform.Number);
     }
 

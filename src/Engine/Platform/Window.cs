@@ -68,7 +68,7 @@ internal static unsafe class Window
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 0);
         float scale = mode == GraphicsMode.Window ? FirstScale(width, height) : 1;
-        s_window = SDL_CreateWindow(title, (int)(width * scale), (int)(height * scale),
+        s_window = SDL_CreateWindow(title, (int)MathF.Round(width * scale), (int)MathF.Round(height * scale),
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         if (s_window == null)
             return Fail(NO_DRAWING);

@@ -91,7 +91,11 @@ public sealed partial class NicknameUI : AnimatedMenu
         foreach (var suggestion in m_suggestions)
             suggestion.Click += () => Nickname = NameOn(suggestion).Value;
         (Text, Nickname) = ("", "");
-        m_nicknameInput.Changed += _ => OnNicknameChanged?.Invoke();
+        m_nicknameInput.Changed += _ =>
+        {
+            m_textContainer.Active = false; // it was about another name
+            OnNicknameChanged?.Invoke();
+        };
         m_sendButton.Click += () => OnNicknameSelected?.Invoke();
         m_otherAccountButton.Click += () => OnOtherAccount?.Invoke();
         SetButtonInteractable(false);

@@ -7,6 +7,9 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
 {
     private const string WINDOW_IS_OPEN = "WindowIsOpen";
 
+    /// <summary>Seconds in which the window is still seen after it has closed.</summary>
+    private const float FADING = 0.15f;
+
     [Authored] private Button m_openButton;
     [Authored] private TextField m_emailInput;
     [Authored] private TextField m_parentalEmailInput;
@@ -86,13 +89,16 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
         if (CurrentState == State.IDLE)
             ShowWindow();
         else
+        {
             OnOpenComplete += ShowWindowOnce;
+            Listen(true);
+        }
     }
 
     public void CloseWindow()
     {
         Animator!.Set(WINDOW_IS_OPEN, false);
-        Listen(false);
+        Tween.Call(SceneObject, FADING, StopListening); // a second press is still for what is seen
         OnCloseWindow?.Invoke();
     }
 
@@ -122,11 +128,19 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
             GameSingleton.Instance.OnLanguageChanged -= ShowGuidelines;
     }
 
+    private void StopListening()
+    {
+        if (!IsWindowOpen)
+            Listen(false);
+    }
+
     private void Listen(bool listens) => ShortcutManager.ListenForAnswer(OnShortcut, listens);
 
     /// <summary>The keys do what the buttons of the panel do.</summary>
     private bool OnShortcut(Shortcut shortcut)
     {
+        if (!IsWindowOpen)
+            return true; // it is on its way, or fades
         if (!m_formContainer.ActiveInScene)
             Close();
         else if (shortcut == Shortcut.Cancel)

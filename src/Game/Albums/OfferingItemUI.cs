@@ -130,7 +130,7 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
             case OfferingOriginEvolutiveCard card:
                 bool isNext = ZepMain.OfferingsManager.GetSheets(Offering.Type).Find(s => s.Offerings.Contains(Offering))?.NextLevel == card.Level;
                 int fights = card.CountFightsLeft(ZepMain.PlayerProfile?.GetEvolutiveCard(card.EvolutiveCard.Id)?.Xp ?? 0);
-                text.Value = GameSingleton.GetText(isNext ? "UI_OFFERING_NEXT" : ObtentionTextKey.ToString(), i18n.DisplayedName(card.EvolutiveCard.Id), card.Level, fights);
+                text.Value = GameSingleton.GetText(!isNext ? ObtentionTextKey.ToString() : IsOwned(card.EvolutiveCard) ? "UI_OFFERING_NEXT" : "UI_OFFERING_CRAFT", i18n.DisplayedName(card.EvolutiveCard.Id), card.Level, fights);
                 if (isNext)
                     text.Colour = m_nextColour;
                 break;
@@ -139,6 +139,9 @@ public abstract partial class OfferingItemUI : Component, IPointerClick, IPointe
                 break;
         }
     }
+
+    /// <summary>One that was rolled back learns nothing, also where it lies in a god's own deck.</summary>
+    private static bool IsOwned(EvolutiveCardData card) => card.Levels.Exists(static l => ZepMain.PlayerProfile?.GetCardCount(l.RelatedCardId) > 0);
 }
 
 /// <summary>Knows the details of its kind of offering.</summary>

@@ -70,7 +70,7 @@ public readonly record struct OfferingRewardInfo
 
     private static Sprite? FindPacket(BoosterId id)
     {
-        var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(id);
+        var booster = GameSingleton.Instance.GetBooster(id);
         if (booster != null)
             return booster.GetQuestRewardSprite();
         EngineLog.Error($"no boosterAsset {id}");
@@ -85,8 +85,8 @@ public readonly record struct OfferingRewardInfo
 
     private static OfferingRewardInfo MakeInfo(CustomisationId id)
     {
-        string name = GameSingleton.GetText($"CUSTOMISATION_NAME_{id}");
         var customisation = ZepMain.CustomisationDictionary!.GetCustomisation(id.Value);
+        string name = customisation == null ? "" : customisation.GetRewardText();
         if (customisation.Is(out PedestalCustomisation? pedestal))
             return new(1, name, AssetBundleUtility.CustomisationBundle, () => Load(pedestal.PreviewSpritePath));
         if (customisation.Is(out TrophyCustomisation? trophy))

@@ -70,8 +70,10 @@ public sealed partial class OfferingUI : AnimatedMenu
 
     public void Refresh(OfferingId id, OfferingStatus status)
     {
-        if (m_items.TryGetValue(id, out var item) && item != null && item.SceneObject.ActiveInScene)
-            item.SetStatus(status);
+        if (!m_items.TryGetValue(id, out var item) || item == null || !item.SceneObject.ActiveInScene)
+            return;
+        item.SetStatus(status);
+        Errors.Catch(nameof(OfferingUI), ShowCompletion);
     }
 
     /// <summary>Shows how far the page is, if it is the one on the screen.</summary>
@@ -212,11 +214,13 @@ public sealed partial class OfferingUI : AnimatedMenu
         bool isQuests = m_currentType == OfferingType.Quest;
         m_sheetQuestsBar.Active = isQuests;
         var state = Sheet?.Status ?? OfferingSheetState.Running;
-        bool hasReward = Sheet is { CompletionReward: not NullRewardItemData };
+        // With its card a page may lose what it had; it isn't complete then, and its reward comes only once.
+        bool isEmptied = state == OfferingSheetState.Rewarded && Sheet!.Offerings.Any(static o => o?.Status == OfferingStatus.Locked);
+        bool hasReward = Sheet is { CompletionReward: not NullRewardItemData } && !isEmptied;
         // A full page of quests is paid like any other.
         m_sheetCompleteBar.Active = hasReward && (!isQuests || state != OfferingSheetState.Running);
         m_sheetQuestsBar.Active = isQuests && !m_sheetCompleteBar.Active;
-        m_sheetCompletedBackground.Active = state != OfferingSheetState.Running;
+        m_sheetCompletedBackground.Active = state != OfferingSheetState.Running && !isEmptied;
         m_sheetRewardButtonPanel.Active = hasReward && state == OfferingSheetState.Done;
         if (!hasReward)
             return;

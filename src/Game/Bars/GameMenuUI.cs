@@ -13,6 +13,9 @@ public sealed partial class GameMenuUI : ScreenBase
     /// <summary>Where the menu hangs in a fight, from the lower edge: right above the button.</summary>
     private const float FIGHT_HEIGHT = 850;
 
+    /// <summary>Seconds in which it is still seen after it has closed.</summary>
+    private const float FADING = 0.15f;
+
     [Authored] private Button m_optionButton;
     [Authored] private Button m_validateGuestButton;
     [Authored] private Button m_disconnectButton;
@@ -64,7 +67,7 @@ public sealed partial class GameMenuUI : ScreenBase
             if (value)
                 ShortcutManager.Register(Shortcut.Cancel, CloseOnCancel);
             else
-                ShortcutManager.Unregister(Shortcut.Cancel, CloseOnCancel);
+                Tween.Call(SceneObject, FADING, StopListening); // a second press is still for what is seen
         }
     }
 
@@ -127,8 +130,15 @@ public sealed partial class GameMenuUI : ScreenBase
 
     private bool CloseOnCancel(Shortcut shortcut)
     {
-        IsOpen = false;
+        if (m_open)
+            IsOpen = false;
         return true;
+    }
+
+    private void StopListening()
+    {
+        if (!m_open)
+            ShortcutManager.Unregister(Shortcut.Cancel, CloseOnCancel);
     }
 
     /// <summary>The form with which a guest keeps his account.</summary>
@@ -197,6 +207,7 @@ public sealed partial class GameMenuUI : ScreenBase
 
     private IEnumerator LoadOptions()
     {
+        using var shield = ShortcutManager.Shield(null, rests: false);
         yield return UICreator.Instance.CreateUIAsync<AnimatedMenu>(UIMenu.OptionUI, CanvasLevel.OwnCanvas, unloadBundle: true);
         if (m_wantsOptions)
             ShowOptions(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI));

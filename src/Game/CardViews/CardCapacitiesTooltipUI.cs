@@ -189,6 +189,15 @@ public sealed partial class CardCapacitiesTooltipUI : Component
         MoveIntoScreen();
     }
 
+    /// <summary>Whether the last row hangs lower than the upper edge of something.</summary>
+    public bool ReachesDownTo(RectTransform other)
+    {
+        Span<Vector3> own = stackalloc Vector3[4], its = stackalloc Vector3[4];
+        m_content.WorldCorners(own);
+        other.WorldCorners(its);
+        return own[0].Y < its[1].Y;
+    }
+
     /// <summary>Lets the rows appear one after another.</summary>
     /// <param name="delay">Seconds before the first; so for the others.</param>
     /// <param name="duration">Of each row.</param>

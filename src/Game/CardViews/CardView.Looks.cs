@@ -199,7 +199,7 @@ public partial class CardView
     /// <summary>From 1 to 3, by how far an evolutive card has come; -1 for a card that is none of its levels.</summary>
     public static int GetEvolutiveCardRank(CardDataId cardDataId)
     {
-        var evolutive = GameSingleton.Instance.EvolutiveCardDictionary.GetCardByTradingCard(cardDataId);
+        var evolutive = GameSingleton.Instance.GetEvolutiveCardByCardId(cardDataId);
         if (evolutive == null)
         {
             EngineLog.Error($"CardView: EvolutiveCard not found for CardDataId {cardDataId} (bundle config missing ??)");
@@ -236,7 +236,7 @@ public partial class CardView
             case SpellCardData { SpellType: SpellType.ActiveTrap }:
                 return looks.GetActiveTrapCardFront(isFoil);
             case SummonCardData:
-                var variant = GameSingleton.Instance.EvolutiveCardDictionary.GetCardVariantByCardId(card.Id);
+                var variant = GameSingleton.Instance.GetCardVariantByCardId(card.Id);
                 return looks.GetSummonCardFront(
                     card.Rarity == CardRarity.Infinite ? God.None : card.GodType, card.Rarity, tradingCard, variant == null ? null : variant.Data, isFoil);
             default:

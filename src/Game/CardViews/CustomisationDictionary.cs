@@ -16,6 +16,20 @@ public abstract partial class Customisation : SerializableData<CustomisationData
 
     public abstract CustomisationType GetCustomType();
 
+    /// <summary>A name alone doesn't tell what kind of thing it is, and a line of the chat has none.</summary>
+    public string GetRewardText()
+    {
+        return GetCustomType() switch
+        {
+            CustomisationType.ChatDialog => GameSingleton.GetText("REWARD_CHAT_LINE"),
+            CustomisationType.ChatEmote => Name("REWARD_CHAT_FACE"),
+            CustomisationType.Pedestal => Name("REWARD_PEDESTAL"),
+            _ => Name("REWARD_TROPHY"),
+        };
+
+        string Name(string kind) => GameSingleton.GetText(kind, GameSingleton.GetText($"{LanguageConstants.PREFIX_CUSTOMISATION_NAME}{Id}"));
+    }
+
     public override string GetFileName() => $"customisation/{m_uuid}.json";
 }
 

@@ -38,6 +38,17 @@ public partial class GameSingleton
     /// <summary>All printings of a card; null for an unknown one.</summary>
     public IReadOnlyList<TradingCardAsset>? GetTradingCards(CardDataId id) => TradingCardDictionary.GetAllTradingCards(id);
 
+    public TradingCardAsset? GetMainTradingCard(CardDataId id) => TradingCardDictionary.GetMain(id);
+
+    public EvolutiveCardAsset? GetEvolutiveCard(EvolutiveCardId id) => EvolutiveCardDictionary.GetCard(id);
+
+    /// <summary>The one that has a card among its levels.</summary>
+    public EvolutiveCardAsset? GetEvolutiveCardByCardId(CardDataId id) => EvolutiveCardDictionary.GetCardByTradingCard(id);
+
+    public CardVariantAsset? GetCardVariantByCardId(CardDataId id) => EvolutiveCardDictionary.GetCardVariantByCardId(id);
+
+    public BoosterAsset? GetBooster(BoosterId id) => BoostersDictionary.GetBooster(id);
+
     public GodDataAsset? GetGodData(God god) => GodDataDictionary.GetGodData(god);
 
     /// <summary>Null for a version that changed no card.</summary>

@@ -370,13 +370,13 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
 
     private void OpenLevels(EvolutiveCardId id)
     {
-        m_evolutiveCardPopup.SetInfo(GameSingleton.Instance.EvolutiveCardDictionary.GetCard(id)!);
+        m_evolutiveCardPopup.SetInfo(GameSingleton.Instance.GetEvolutiveCard(id)!);
         m_evolutiveCardPopup.Open();
     }
 
     private void OpenRollback(EvolutiveCardId id, bool isFoil)
     {
-        m_evolutiveCardRollbackDetailsPopup.SetInfo(GameSingleton.Instance.EvolutiveCardDictionary.GetCard(id)!, m_recycleConfirmUI, isFoil);
+        m_evolutiveCardRollbackDetailsPopup.SetInfo(GameSingleton.Instance.GetEvolutiveCard(id)!, m_recycleConfirmUI, isFoil);
         m_evolutiveCardRollbackDetailsPopup.Open();
     }
 

@@ -256,7 +256,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
     }
 
     /// <summary>The card is one of the levels of an evolutive one.</summary>
-    private bool IsEvolutive => GameSingleton.Instance.EvolutiveCardDictionary.GetCardByTradingCard(m_tradingCard!.CardDataAsset.Id) != null;
+    private bool IsEvolutive => GameSingleton.Instance.GetEvolutiveCardByCardId(m_tradingCard!.CardDataAsset.Id) != null;
 
     /// <summary>The evolutive card that this one belongs to, or that brings it.</summary>
     private EvolutiveCardAsset? FindEvolutiveCard()
@@ -482,7 +482,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
 
     private void ShowSource(EvolutiveCardId id)
     {
-        if (FirstOf(GameSingleton.Instance.EvolutiveCardDictionary.GetCard(id)!).Is(out TradingCardAsset? printing))
+        if (FirstOf(GameSingleton.Instance.GetEvolutiveCard(id)!).Is(out TradingCardAsset? printing))
             OnCardClick?.Invoke(printing.Id);
     }
 

@@ -54,6 +54,8 @@ public sealed partial class EvolutiveDetailsCardView : AbstractEvolutiveDetailsC
         CloseUI(true);
     }
 
+    private protected override void ChooseOffering(OfferingId offering) => m_description.Value = i18n.DisplayedName(offering);
+
     private void CloseUI(bool andOpen)
     {
         if (!IsOpen)

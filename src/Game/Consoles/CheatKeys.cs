@@ -66,7 +66,7 @@ public sealed partial class CheatKeys : SuperUserWindow
     {
         var card = shortcut.FindCard();
         if (card != null && ZepMain.Playground != null && ZepMain.Playground.Board.CurrentMouseTarget is CardTargetLocationPlayable { IsPlayable: true } location)
-            Play(card, location);
+            Play(card, ZepMain.CardTargetValidator.TranslateCardTargetForCard(location, card.CardData!)!);
     }
 
     private static void Play(TradingCardAsset card, CardTargetLocationPlayable location)

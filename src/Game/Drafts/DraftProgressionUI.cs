@@ -85,9 +85,11 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
         int phase = (draftOver ? count - 1 : count) / DraftState.FIGHTS_PER_PHASE;
         m_title.Value = $"{GameSingleton.GetText(i18nTextKey.DRAFT_PROGRESSION_TITLE)} {s_numerals[Math.Min(phase, LAST_PHASE)]}";
 
-        AddFightsToCome(DraftState.FIGHTS_PER_PHASE * phase - count + 2 + (draftOver ? 1 : 0));
         if (!draftOver)
+        {
+            AddFightsToCome(DraftState.FIGHTS_PER_PHASE * phase - count + 2);
             AddNextFight(bet, isAllInOffered: phase == LAST_PHASE && tokens > 0, opened, nextOpening, isShownLater: !lastResultSeen);
+        }
         m_phaseLayout.CurrentPhase = phase;
         for (int i = count - 1; i >= 0; i--)
         {

@@ -132,7 +132,7 @@ public sealed partial class DraftResultUI : AnimatedMenu
     {
         for (int i = 0; i < m_boosters.Count; i++)
         {
-            var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(m_boosters[i]);
+            var booster = GameSingleton.Instance.GetBooster(m_boosters[i]);
             if (booster == null)
                 continue;
             if (i == 0 && booster.GetBoosterRewardFXPrefab().Is(out SceneObject? fx))

@@ -389,7 +389,7 @@ public sealed partial class DungeonRewardCards : AbstractDungeonCards
     [Callable]
     public void IncrementCounterFX()
     {
-        CardCount = $"{m_currentCount + 1}/{m_maxCount}";
+        UpdateCardsCount(m_currentCount + 1, m_maxCount);
         var template = IsLast ? Resources.TickFX : Resources.CounterFX;
         if (template != null)
             template.Copy(m_fxTickDummy);

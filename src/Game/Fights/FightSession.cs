@@ -57,8 +57,12 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
                 break;
             case StartOfTurnEvent m when Info.GetFighter(m.PlayerIndex) is { } fighter:
                 fighter.ActionPoints = m.RealActionPoints;
-                if (fighter.Side.IsMine())
-                    fighter.UpdateActionPointsUI();
+                if (!fighter.Side.IsMine())
+                    break;
+                // Its event comes later, and nobody has three points of two.
+                if (ZepMain.FightHud.Is(out IFightHud? hud))
+                    hud.SetAvailableActionPoint(fighter.Side, m.MaxActionPointsForTurn);
+                fighter.UpdateActionPointsUI();
                 break;
             case GameEventsEvent m:
                 Tell(Apply(m.Events));
@@ -90,7 +94,7 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
         Info.Allied.DeckCardCount -= cards.Count;
     }
 
-    /// <summary>The player's hand after his choice. As many cards went back as came, but for those on top.</summary>
+    /// <summary>The player's hand after his choice: what he swapped and what comes on top, or all of it for who has come back meanwhile.</summary>
     private void Apply(MulliganDoneEvent done)
     {
         foreach (var card in done.CardAdded)
@@ -99,7 +103,7 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
             Info.Allied.RemoveCardInstanceIdFromHand(id);
         foreach (var card in done.AdditionalCards)
             AddToHand(card);
-        Info.Allied.DeckCardCount -= done.AdditionalCards.Count;
+        Info.Allied.DeckCardCount -= done.CardAdded.Count - done.CardRemovedIds.Count + done.AdditionalCards.Count;
     }
 
     /// <summary>Puts a relic into each row on both sides.</summary>
@@ -132,6 +136,9 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     /// <summary>A fight that runs already: points, piles, hands, graveyards and the numbers on cards, then what stands on the board.</summary>
     private void Restore(ReconnectionStateInfoEvent state)
     {
+        // Nothing has been dealt yet.
+        if (state.State == PhaseState.StartingState)
+            return;
         foreach (var fighter in new[] { Info.Allied, Info.Opponent })
         {
             fighter.ActionPoints = state.ActionPoints.ElementAtOrDefault(fighter.Index)?.Current ?? 0;

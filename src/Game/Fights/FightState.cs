@@ -31,6 +31,9 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     private PrepareGameFrame? m_prepareGameFrame;
     private double m_renewal = double.NegativeInfinity;
 
+    // Asked for because the server has it.
+    private bool m_isHeld;
+
     /// <summary>The fight is watched, not played; set before the state is entered.</summary>
     public bool IsSpectator { get; set; }
 
@@ -63,15 +66,17 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     public static void Rejoin()
     {
         var states = MainStateMachine.Instance!;
+        FightState next;
         if (states.CurrentState.Is(out FightState? current))
         {
-            var next = current.GotoAgain(states);
+            next = current.GotoAgain(states);
             (next.IsSpectator, next.m_renewal) = (current.IsSpectator, current.m_renewal);
         }
         else
         {
-            states.Goto<FightState>();
+            next = states.Goto<FightState>();
         }
+        next.m_isHeld = true;
         ZepMain.Connection!.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
     }
 
@@ -99,7 +104,8 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     /// Tells the player that the fight can't be shown, and brings him back to the menu. The server still holds it: who asks for another comes
     /// back to it. If that fails as well it is given up, or he would never fight again.
     /// </summary>
-    public static void Leave()
+    /// <param name="isHeld">False when nothing shows that the server ever began it.</param>
+    public static void Leave(bool isHeld = true)
     {
         var states = MainStateMachine.Instance!;
         bool isThere = states.CurrentState.Is(out FightState? fight);
@@ -107,7 +113,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             ? (i18nTextKey.SPECTATOR_ABORT, i18nTextKey.SPECTATOR_ABORT_REASON_UNKNOWN)
             : (i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE, i18nTextKey.MATCHMAKING_ERROR_CREATION);
         PopupInfoUI.Tell(GameSingleton.GetText(title), GameSingleton.GetText(reason));
-        if (!isThere || !fight!.IsSpectator)
+        if (isHeld && (!isThere || !fight!.IsSpectator))
         {
             bool isSecond = s_failedIn == GameSingleton.Instance;
             if (isSecond)
@@ -241,7 +247,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     {
         yield return Waitable.Seconds(Patience.WAY_IN);
         if (Machine == null && !m_prepareGameFrame!.IsRefused && MainStateMachine.Instance!.CurrentState == this)
-            Leave();
+            Leave(m_isHeld);
     }
 
     private static void ReturnToPreviousFightState()

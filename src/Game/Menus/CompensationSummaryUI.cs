@@ -63,7 +63,7 @@ public sealed partial class CompensationSummaryUI : AnimatedMenu
         var shown = m_cardIds.Skip(m_currentIndex * ItemsPerPage).ToList();
         for (int i = 0; i < ItemsPerPage; i++)
         {
-            var card = i < shown.Count ? GameSingleton.Instance.TradingCardDictionary.GetMain(shown[i]) : null;
+            var card = i < shown.Count ? GameSingleton.Instance.GetMainTradingCard(shown[i]) : null;
             m_items[i].SceneObject.Active = card != null;
             if (card != null)
                 m_items[i].Init(card);

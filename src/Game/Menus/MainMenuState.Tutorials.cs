@@ -27,7 +27,7 @@ public sealed partial class MainMenuState
         else if (!IsDone(TutorialBlock.FirstBooster) && player.TotalBoosters > 0)
             Point(ui.BoosterButton, i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER, s_above);
         else if (!IsDone(TutorialBlock.ShopWithZubel) && player.Zubels >= FIRST_PURCHASE)
-            Point(ui.ShopButton, i18nTextKey.TUTO_STATE_GOTO_SHOP, s_above);
+            PointBelowModes(ui.ShopButton, i18nTextKey.TUTO_STATE_GOTO_SHOP);
         else if (IsDone(TutorialBlock.CollectionOfferings) && !IsDone(TutorialBlock.Recycling))
             PointToRecycling(ui);
         else if (!IsDone(TutorialBlock.ValidateGuest) && player.IsGuestOrExternal)
@@ -69,8 +69,11 @@ public sealed partial class MainMenuState
         }
         int value = RecycleHelper.TotalRecycleValue();
         if (value > 0 && player.Fragments + value >= ZepMain.DeckConfiguration!.GetBuyingPrice(CardRarity.Common, foil: false))
-            Point(ui.CollectionButton, i18nTextKey.TUTO_STATE_RECYCLE_HIGHLIGHT, s_above);
+            PointBelowModes(ui.CollectionButton, i18nTextKey.TUTO_STATE_RECYCLE_HIGHLIGHT);
     }
+
+    /// <summary>With a cup the modes reach down to where the words would lie; then the glow is enough.</summary>
+    private void PointBelowModes(Button button, i18nTextKey text) => Point(button, ZepMain.PlayerProfile!.TournamentManager.First == null ? text : null, s_above);
 
     private void Point(Button button, i18nTextKey? text = null, Vector2 position = default)
     {

@@ -11,6 +11,8 @@ public sealed partial class MainMenuUI
     /// <summary>The button of the top bar, which lies over the ladder, too.</summary>
     public void SwitchOpenLadder()
     {
+        if (IsAtWheel)
+            return;
         if (m_ladder != null)
         {
             // A double click still means to see it.

@@ -19,10 +19,13 @@ public sealed partial class MainMenuUI
     public event Action<EllundicWheelUI>? OnEllundicWheelDisplayed;
     public event Action<ShopItem>? OnPackClick;
 
+    /// <summary>With a prize the bar comes forward, and its buttons lie where the wheel's own were.</summary>
+    private bool IsAtWheel => m_ellundicWheel != null && m_ellundicWheel.IsOpen;
+
     public void TurnWheel(Reward reward)
     {
-        if (m_ellundicWheel != null && m_ellundicWheel.IsOpen)
-            m_ellundicWheel.Run(reward);
+        if (IsAtWheel)
+            m_ellundicWheel!.Run(reward);
         else
             new RewardDisplayHelper().Execute(EndOfGamesHelper.CreateEndOfGameGains(reward), canvasLevel: CanvasLevel.Top); // the wheel was left before it turned
     }
@@ -42,7 +45,7 @@ public sealed partial class MainMenuUI
 
     private void OnWheelButtonClicked()
     {
-        if (!ZepMain.QuestManagerUI.Running && (m_ellundicWheel == null || !m_ellundicWheel.IsOpen))
+        if (!ZepMain.QuestManagerUI.Running && !IsAtWheel)
             Run(this.ShowWindow<EllundicWheelUI>(UIMenu.EllundicWheelUI, Fill, CanvasLevel.Top));
 
         void Fill(EllundicWheelUI wheel)

@@ -10,7 +10,7 @@ namespace Corvane.ZEP.Menus;
 /// <summary>Where every way begins. It says what was pressed and leaves all else to the state.</summary>
 public sealed partial class MainMenuUI : AnimatedMenu
 {
-    private const float HOVER_SECONDS = 1, MODE_STEP = 184;
+    private const float HOVER_SECONDS = 1, MODE_STEP = 184, MINUTE = 60;
 
     /// <summary>As many as the list has room for beside an event.</summary>
     private const int DAY_QUESTS = 3;
@@ -156,16 +156,38 @@ public sealed partial class MainMenuUI : AnimatedMenu
             Run(this.ShowWindow<NewsUI>(UIMenu.NewsUI, news => m_news = news, CanvasLevel.Top));
     }
 
-    public void OnOfferingsButtonClicked() => OnOfferingsClick?.Invoke();
+    public void OnOfferingsButtonClicked()
+    {
+        if (!IsAtWheel)
+            OnOfferingsClick?.Invoke();
+    }
 
     public void OnQuestUpdateQuests(bool dailyResetAvailable, DateTime nextTime)
     {
         m_questSummaryUI.SetInfos(GetDisplayableQuests(seen: false), GetDisplayableQuests(seen: true), ListsDay && dailyResetAvailable, nextTime, Title,
             ListsDay);
+        ShowEvent();
+    }
+
+    private void ShowEvent()
+    {
         var special = GetDisplayableEventQuest();
         m_eventUI.SceneObject.Active = special != null;
         if (special != null)
             m_eventUI.SetInfo(special, dailyResetAvailable: false, reward: false);
+    }
+
+    /// <summary>It has hours of its own, of which no message tells.</summary>
+    private IEnumerator FollowEvent()
+    {
+        while (true)
+        {
+            yield return Waitable.Seconds(MINUTE);
+            if (m_eventUI.SceneObject.Active == (GetDisplayableEventQuest() != null))
+                continue;
+            ShowEvent();
+            RefreshshopEntries();
+        }
     }
 
     /// <summary>Asked again meanwhile, it goes on, and tells once.</summary>
@@ -248,6 +270,7 @@ public sealed partial class MainMenuUI : AnimatedMenu
         ExplainLack(m_noPacket, "UI_SHOP_OPENING_NONE");
         ShowLocks();
         UpdateTournamentButton();
+        Run(FollowEvent());
         m_boosterButtonAnimated.SceneObject.Active = m_wheelButtonAnimated.SceneObject.Active = m_specialPackButtonAnimated.SceneObject.Active = false;
     }
 

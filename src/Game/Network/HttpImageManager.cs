@@ -59,7 +59,9 @@ public sealed class HttpImageManager
         await m_turn.WaitAsync();
         try
         {
-            request.Texture = await WebPicture.Download(request.Url);
+            // The page may have closed while others had their turn.
+            if (request.Targets.Exists(static t => !t.Gone()))
+                request.Texture = await WebPicture.Download(request.Url);
         }
         finally
         {

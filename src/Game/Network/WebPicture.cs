@@ -5,10 +5,13 @@ internal static class WebPicture
 {
     private const int LONGEST_FILE = 8 << 20, LONGEST_SIDE = 4096;
 
+    /// <summary>One that doesn't come holds up all others.</summary>
+    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(15);
+
     /// <summary>Null when there is no picture to be had.</summary>
     public static async Task<Texture?> Download(string url)
     {
-        var answer = await Http.Http.Send(new() { Address = url, LongestAnswer = LONGEST_FILE, Redirects = true });
+        var answer = await Http.Http.Send(new() { Address = url, LongestAnswer = LONGEST_FILE, Redirects = true, Timeout = s_patience });
         if (answer.Status is < 200 or >= 300)
         {
             EngineLog.Warning($"A picture could not be downloaded: {(answer.Status == 0 ? answer.Error : answer.Status)}");

@@ -10,6 +10,9 @@ namespace Corvane.ZEP.Profiles;
 /// </summary>
 public static class AccountLoading
 {
+    /// <summary>Seconds of silence after which the account is whole without its options, of which a server may tell at any time, or never.</summary>
+    private const double SILENCE = 1.5;
+
     private static readonly Type[] s_whole = [typeof(ListCollectionCardsEvent), typeof(BalanceEvent), typeof(OptionEvent)];
 
     // What the messages say of the player himself, and what they say to those who keep the rest of his affairs.
@@ -19,6 +22,9 @@ public static class AccountLoading
     private static PlayerProfile? s_player;
     private static Action? s_begin, s_then;
     private static Routine s_patience;
+
+    /// <summary>Later messages don't move it: who waits for the player gives the link up not long after.</summary>
+    private static double s_end;
 
     public static bool IsGoingOn => s_player != null;
 
@@ -36,6 +42,7 @@ public static class AccountLoading
         }
         (s_player, s_begin, s_then) = (player, begin, then);
         s_missing.UnionWith(s_whole);
+        s_end = Clock.Now + Patience.ANSWER;
         Wait();
     }
 
@@ -48,8 +55,12 @@ public static class AccountLoading
     /// <summary>A message has been taken in; the last one that is needed ends the loading.</summary>
     internal static void Note(Type message)
     {
-        if (s_missing.Remove(message) && s_missing.Count == 0)
+        if (!s_missing.Remove(message))
+            return;
+        if (s_missing.Count == 0)
             End();
+        else
+            Wait();
     }
 
     /// <summary>The link is gone, and the rest won't come: the next one brings the account anew.</summary>
@@ -82,8 +93,10 @@ public static class AccountLoading
 
     private static System.Collections.IEnumerator EndLater()
     {
-        yield return Waitable.Seconds(Patience.ANSWER); // without another message
-        EngineLog.Warning($"[AccountLoading] The account isn't whole, it lacks {string.Join(", ", s_missing.Select(static m => m.Name))}.");
+        bool isWhole = s_missing.SetEquals([typeof(OptionEvent)]);
+        yield return Waitable.Seconds((float)Math.Max(0, isWhole ? Math.Min(SILENCE, s_end - Clock.Now) : s_end - Clock.Now));
+        if (!isWhole)
+            EngineLog.Warning($"[AccountLoading] The account isn't whole, it lacks {string.Join(", ", s_missing.Select(static m => m.Name))}.");
         End();
     }
 

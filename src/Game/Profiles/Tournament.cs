@@ -50,6 +50,10 @@ public sealed class Tournament
     public TournamentStatus Status { get; set; }
     public IReadOnlyDictionary<NicknameWithTag, Participant> Participants => m_participants;
 
+    /// <summary>Whether a player may still bring decks. Once he fights, those that he has rest; who comes late fights with his first one.</summary>
+    public bool TakesDecksOf(NicknameWithTag player)
+        => Participants.GetValueOrDefault(player)?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
+
     internal static TournamentStatus StatusOf(TournamentInfo info)
         => (TournamentStatus)(info.Status ?? throw new FormatException("A tournament without a status."));
 

@@ -23,7 +23,7 @@ public sealed partial class ChallengeRewardDictionary : DataAsset
             case WheelTokenRewardItemData:
                 return m_wheelTokenPictoSprite;
             case BoosterRewardItemData booster:
-                var asset = GameSingleton.Instance.BoostersDictionary.GetBooster(booster.BoosterId);
+                var asset = GameSingleton.Instance.GetBooster(booster.BoosterId);
                 return asset == null ? DefaultSprite : asset.GetQuestRewardSprite();
             case AbstractCardRewardItemData:
                 return m_cardsPictoSprite;
@@ -239,17 +239,8 @@ public sealed partial class ChallengeUI : Component
         CardListRewardItemData { TradingCardIds: [var first, ..] } when GameSingleton.Instance.GetTradingCard(first) is var card && card != null
             => $"{i18n.DisplayedName(card.CardData!.Id)} {GetQuantity(reward)}",
         CustomisationRewardItemData custom when ZepMain.CustomisationDictionary!.GetCustomisation(custom.Custom.Value) is var found && found != null
-            => GameSingleton.GetText(KeyOf(found.GetCustomType()), GameSingleton.GetText($"CUSTOMISATION_NAME_{custom.Custom}")),
+            => found.GetRewardText(),
         _ => "",
-    };
-
-    /// <summary>A name alone doesn't tell what kind of thing it is.</summary>
-    private static string KeyOf(CustomisationType kind) => kind switch
-    {
-        CustomisationType.ChatEmote => "REWARD_CHAT_FACE",
-        CustomisationType.Pedestal => "REWARD_PEDESTAL",
-        CustomisationType.Trophy => "REWARD_TROPHY",
-        _ => nameof(i18nTextKey.REWARD_CUSTOMISATION_SHORT_TEXT),
     };
 
     private void ShowGain(Sprite? picture)

@@ -60,6 +60,12 @@ public static class EndOfGamesHelper
             case ZubelRewardItemData zubels:
                 rewardsBuilder.Zubels = Chance.Between(zubels.MinQuantity, zubels.MaxQuantity);
                 break;
+            case WheelTokenRewardItemData tokens:
+                rewardsBuilder.WheelTokens = tokens.MaxQuantity;
+                break;
+            case CardListRewardItemData cards:
+                rewardsBuilder.TradingCardIds.AddRange(cards.TradingCardIds.Select(static c => c.Value));
+                break;
             case CustomisationRewardItemData customisation:
                 rewardsBuilder.Customisations.Add(customisation.Custom.Value);
                 break;

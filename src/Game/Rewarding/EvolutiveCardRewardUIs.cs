@@ -77,7 +77,7 @@ public sealed partial class EvolutiveCardElementView : Component
         for (int i = 0; i < data.Levels.Count; i++)
         {
             if ((i == 0 || data.Levels[i].RelatedCardId != data.Levels[i - 1].RelatedCardId)
-                && GameSingleton.Instance.TradingCardDictionary.GetMain(data.Levels[i].RelatedCardId) is var card && card != null)
+                && GameSingleton.Instance.GetMainTradingCard(data.Levels[i].RelatedCardId) is var card && card != null)
                 forms.Add((card.Id, i));
         }
         int played = Math.Max(0, forms.FindIndex(f => modifications.HasPlayedCard(f.Card)));

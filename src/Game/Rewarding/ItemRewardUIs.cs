@@ -97,28 +97,8 @@ public sealed partial class CustomisationRewardUI : AbstractRewardUI
         yield return this.HoldArchive(AssetBundleUtility.CustomisationBundle);
         var customisation = ZepMain.CustomisationDictionary!.GetCustomisation(id.Value);
         var kind = customisation == null ? (CustomisationType?)null : customisation.GetCustomType();
-        if (kind == CustomisationType.ChatDialog)
-        {
-            // A line has no name; it speaks for itself.
-            string line = GameSingleton.GetText("REWARD_CHAT_LINE");
-            SetTexts(line, line);
-        }
-        else if (kind == CustomisationType.ChatEmote)
-        {
-            // Its name alone is a mere exclamation.
-            string face = GameSingleton.GetText("REWARD_CHAT_FACE", GameSingleton.GetText($"CUSTOMISATION_NAME_{id}"));
-            SetTexts(face, face);
-        }
-        else if (kind is CustomisationType.Pedestal or CustomisationType.Trophy)
-        {
-            string thing = GameSingleton.GetText(kind == CustomisationType.Pedestal ? "REWARD_PEDESTAL" : "REWARD_TROPHY", GameSingleton.GetText($"CUSTOMISATION_NAME_{id}"));
-            SetTexts(thing, thing);
-        }
-        else
-        {
-            string name = GameSingleton.GetText($"CUSTOMISATION_NAME_{id}");
-            SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_CUSTOMISATION_SHORT_TEXT, name), GameSingleton.GetText(i18nTextKey.REWARD_CUSTOMISATION_TEXT, name), full: !shortText);
-        }
+        string text = customisation == null ? "" : customisation.GetRewardText();
+        SetTexts(text, text);
         m_pedestal.Active = kind == CustomisationType.Pedestal;
         m_trophy.Active = kind == CustomisationType.Trophy;
         m_emote.Active = kind == CustomisationType.ChatEmote;
@@ -146,7 +126,7 @@ public sealed partial class BoosterRewardUI : AbstractRewardUI
 
     public void SetInfo(BoosterId boosterId, int count, bool shortText = false)
     {
-        var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(boosterId);
+        var booster = GameSingleton.Instance.GetBooster(boosterId);
         var creature = booster == null ? null : booster.GetOpenBoosterPrefab();
         if (creature != null)
             creature.Copy(m_boosterAnimContainer).Name = "BoosterAnim";

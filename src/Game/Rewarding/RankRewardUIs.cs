@@ -158,8 +158,12 @@ public sealed partial class LevelRewardUI : RankRewardUI
         }
         Hide(m_delta.Transform);
         Hide(m_motivationText.Transform);
-        Hide(m_newRankText.Transform);
-        m_newRankText.Value = GameSingleton.GetText(i18nTextKey.REWARD_RANK_LEVEL_UP, m_now.Level);
+        // It waits to be paid in the menus, so it has ended during the fight. Without a word the defeat would seem to have cost half the rank.
+        bool isNewSeason = ZepMain.PlayerProfile is { SeasonsToReward.Count: > 0 };
+        if (isNewSeason)
+            m_newRankText.Value = GameSingleton.GetText("REWARD_RANK_NEW_SEASON");
+        else
+            Hide(m_newRankText.Transform);
         m_motivationText.Value = GameSingleton.GetText(i18nTextKey.REWARD_RANK_MOTIVATION, m_now.HighXpForLevel - m_now.Xp, m_now.Level + 1);
         if (m_rays != null)
             m_rays.Active = IsWin;
@@ -222,6 +226,7 @@ public sealed partial class LevelRewardUI : RankRewardUI
         OnLevelUpFXSound?.Invoke();
         if (m_rankUpFx != null)
             m_rankUpFx.Play();
+        m_newRankText.Value = GameSingleton.GetText(i18nTextKey.REWARD_RANK_LEVEL_UP, m_now.Level);
         yield return Pop(m_newRankText.Transform);
         yield return Waitable.Seconds(FILL - POP);
         if (m_points.NewRankBonusXp == 0)

@@ -71,7 +71,7 @@ public sealed partial class RewardUI
         foreach (var customisation in gains.Customisations.Where(c => ZepMain.CustomisationDictionary!.GetCustomisation(c.Value) != null))
             yield return Add(m_customisationRewardPath, OpensOnce(), (CustomisationRewardUI p) => p.SetInfo(customisation));
         opens = byGenre;
-        foreach (var (booster, count) in gains.Boosters.Where(b => game.BoostersDictionary.GetBooster(b.Key) != null))
+        foreach (var (booster, count) in gains.Boosters.Where(b => game.GetBooster(b.Key) != null))
             Add(m_boosterRewardPath, OpensOnce(), (BoosterRewardUI p) => p.SetInfo(booster, count));
 
         bool OpensOnce()

@@ -38,7 +38,7 @@ public sealed class RewardsUIBuilder
             Add(assets.FragmentReward, (FragmentRewardUI p) => p.SetInfo(fragments));
         if (reward.WheelTokens is { } tokens)
             Add(assets.WheelTokenReward, (WheelTokenRewardUI p) => p.SetInfo(tokens));
-        foreach (var booster in reward.BoosterUUID.GroupBy(b => b).Where(b => game.BoostersDictionary.GetBooster(b.Key) != null))
+        foreach (var booster in reward.BoosterUUID.GroupBy(b => b).Where(b => game.GetBooster(b.Key) != null))
             Add(assets.BoosterReward, (BoosterRewardUI p) => p.SetInfo(booster.Key, booster.Count()));
         foreach (uint back in reward.CardBack.Where(b => ZepMain.DeckConfiguration!.GetCardBack(b) != null))
             Add(assets.CardBackReward, (CardBackRewardUI p) => p.SetInfo(back));

@@ -24,11 +24,12 @@ public abstract partial class WinTrackUI : Component
     /// <summary>From one count to the next.</summary>
     public IEnumerator Display(int previous, int now)
     {
+        // There are five places, but the words count on.
+        var (before, wins) = (previous, now);
         (previous, now) = (Math.Clamp(previous, 0, MOST), Math.Clamp(now, 0, MOST));
         SceneObject.Active = true;
         Show(previous);
-        if (previous == 0)
-            m_title.Value = GameSingleton.GetText(TitleKey, now); // nobody reads of no wins after one
+        m_title.Value = GameSingleton.GetText(TitleKey, before == 0 ? wins : before); // nobody reads of no wins after one
         yield return Waitable.Seconds(REST);
         if (now == 1 && previous != 1)
         {
@@ -44,8 +45,8 @@ public abstract partial class WinTrackUI : Component
         }
         else if (now == 0 && previous > 0)
             yield return Clear(previous);
-        m_title.Value = GameSingleton.GetText(TitleKey, now);
-        if (now <= previous || m_fx == null)
+        m_title.Value = GameSingleton.GetText(TitleKey, wins);
+        if (wins <= before || m_fx == null)
             yield break;
         m_fx.Transform.Position = GetSlot(now).Rect.Position;
         m_fx.Play();
@@ -66,7 +67,6 @@ public abstract partial class WinTrackUI : Component
 
     private void Show(int count)
     {
-        m_title.Value = GameSingleton.GetText(TitleKey, count);
         m_cursor.SceneObject.Active = false;
         for (int i = 1; i <= MOST; i++)
         {

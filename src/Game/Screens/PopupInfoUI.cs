@@ -65,6 +65,9 @@ public partial class PopupInfoUI : AnimatedMenu
     /// <summary>Seconds in which a key was meant for something else, if the pop-up came by itself.</summary>
     private const double READING_SECONDS = 0.5;
 
+    // Of a note in a fight.
+    private const float BELOW_EDGE = -8;
+
     private static PopupInfoUI? s_inGameError;
 
     private SceneObject? m_previousSelected;
@@ -127,10 +130,14 @@ public partial class PopupInfoUI : AnimatedMenu
     }
 
     /// <summary>Tells that a piece of the game couldn't be loaded, and runs until the player has said whether it is tried again.</summary>
-    public static IEnumerator AskForRetry(int code, Action yes, Action no)
+    /// <param name="code">Of what has failed.</param>
+    /// <param name="yes">Tries again.</param>
+    /// <param name="no">Goes on without it.</param>
+    /// <param name="way">How that is called.</param>
+    public static IEnumerator AskForRetry(int code, Action yes, Action no, i18nBootKey way = i18nBootKey.CANCEL)
     {
         var popup = DisplayError(GameSingleton.GetText(i18nBootKey.TTL_ERROR), AssetBundleLoadErrorCode.GetErrorMessage(code, i18nBootKey.MSG_BNDL_ERROR),
-            GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.CANCEL));
+            GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(way));
         popup.SetOnYesAction(yes).SetOnYesAction(popup.Close).SetOnNoAction(no).SetOnNoAction(popup.Close);
         while (popup != null)
             yield return null;
@@ -150,12 +157,10 @@ public partial class PopupInfoUI : AnimatedMenu
     /// <summary>The same, while the player goes on under it: it takes neither pointer nor keys from him.</summary>
     /// <param name="message">What he is told.</param>
     /// <param name="duration">In seconds; 0 for as long as nobody closes it.</param>
-    /// <param name="aside">How far left of the middle it lies.</param>
-    /// <param name="below">How far below the upper edge, where something else may lie.</param>
-    public static PopupInfoUI DisplayInGameError(string? message, float duration, float aside = 0, float below = 0)
+    public static PopupInfoUI DisplayInGameError(string? message, float duration)
     {
         var popup = s_inGameError = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
-        popup.LieAtTop(aside, below);
+        popup.LieAtTop();
         popup.BlockRaycasts = false;
         popup.Listen(false);
         popup.m_previousSelected = null; // he may write somewhere else when it closes
@@ -173,16 +178,18 @@ public partial class PopupInfoUI : AnimatedMenu
     }
 
     /// <summary>Something else wants its place.</summary>
+    /// <param name="aside">How far left of the middle it lies then.</param>
+    /// <param name="below">How far below the upper edge.</param>
     public static void MoveInGameError(float aside, float below)
     {
-        if (s_inGameError != null && s_inGameError.IsOpen)
-            s_inGameError.LieAtTop(aside, below);
+        if (s_inGameError != null)
+            ((RectTransform)s_inGameError.m_background.Transform).AnchoredPosition = new(-aside, BELOW_EDGE - below);
     }
 
     /// <summary>A narrow slip at the upper edge, where nobody aims at anything.</summary>
-    private void LieAtTop(float aside, float below)
+    private void LieAtTop()
     {
-        const float PICTURE = 110, WIDTH = 920, HEIGHT = 130, FRAME = 60, BELOW_EDGE = -8;
+        const float PICTURE = 110, WIDTH = 920, HEIGHT = 130, FRAME = 60;
         m_picto.Transform.Is(out RectTransform? picture);
         picture!.SizeDelta = new(PICTURE);
         var slip = m_contentSizeFitter.SceneObject.Get<LayoutSize>()!;
@@ -191,7 +198,7 @@ public partial class PopupInfoUI : AnimatedMenu
         var panel = (RectTransform)m_background.Transform;
         panel.SetWidth(WIDTH + 2 * FRAME);
         panel.AnchorMin = panel.AnchorMax = panel.Pivot = new(0.5f, 1);
-        panel.AnchoredPosition = new(-aside, BELOW_EDGE - below);
+        panel.AnchoredPosition = new(0, BELOW_EDGE);
     }
 
     public void SetInfo(string? title, string? message, string? subjectName)

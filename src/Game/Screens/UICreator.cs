@@ -198,8 +198,12 @@ public sealed partial class UICreator
                     made(screen);
                 });
                 // Nobody is left before nothing without a word.
-                if (!isMade)
-                    yield return PopupInfoUI.AskForRetry(AssetBundleLoadErrorCode.ERR_LOAD, () => isWanted = true, static () => { });
+                if (isMade)
+                    continue;
+                // Every way begins in the main menu.
+                yield return menu == UIMenu.MainMenuUI
+                    ? PopupInfoUI.AskForRetry(AssetBundleLoadErrorCode.ERR_LOAD, () => isWanted = true, GameSingleton.QuitApplication, i18nBootKey.GAME_QUIT)
+                    : PopupInfoUI.AskForRetry(AssetBundleLoadErrorCode.ERR_LOAD, () => isWanted = true, static () => { });
             }
         }
         finally

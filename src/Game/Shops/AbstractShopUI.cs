@@ -311,7 +311,7 @@ public sealed partial class BoosterUI : AbstractShopUI
     /// <summary>From the large picture to the button that opens them.</summary>
     private void Fly(BoosterId id, int count)
     {
-        var picture = GameSingleton.Instance.BoostersDictionary.GetBooster(id) is var booster && booster != null ? booster.GetQuestRewardSprite() : null;
+        var picture = GameSingleton.Instance.GetBooster(id) is var booster && booster != null ? booster.GetQuestRewardSprite() : null;
         if (picture == null)
             return;
         var from = m_flyingPacket.Transform.LocalPosition;

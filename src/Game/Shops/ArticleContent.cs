@@ -13,7 +13,7 @@ public static class ShopHelper
         var count = BoosterCount.Init();
         foreach (var (id, number) in boosters)
         {
-            var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(id);
+            var booster = GameSingleton.Instance.GetBooster(id);
             if (booster != null)
                 count.ByType[booster.Type] += number;
             else

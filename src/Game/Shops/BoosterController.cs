@@ -185,12 +185,14 @@ public sealed partial class BoosterController : Component, IDrag
         if (m_notes != null)
             m_notes.SceneObject.DestroyNow();
         m_notes = null;
+        m_hintPanel.Active = !m_isBurning;
         var template = ZepMain.TooltipFactory == null ? null : ZepMain.TooltipFactory.CardCapacityTooltip;
         if (card == null || template == null)
             return;
         m_notes = template.Copy(Transform);
         m_notes.AttachToCard(card.CardView!, HorizontalAlignement.AUTOMATIC, VerticalAlignement.MIDDLE_CLIPPED);
         m_notes.HangBelowCard();
+        m_hintPanel.Active = !m_notes.ReachesDownTo((RectTransform)m_hintPanel.Transform);
         m_notes.Open(FADE, FADE, 0);
     }
 

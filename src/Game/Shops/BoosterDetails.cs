@@ -27,7 +27,7 @@ public sealed partial class BoosterDetails : Component
             AddLine().Init(god);
         foreach (var (id, number) in boosters.Where(b => b.Value > 0))
         {
-            var booster = GameSingleton.Instance.BoostersDictionary.GetBooster(id);
+            var booster = GameSingleton.Instance.GetBooster(id);
             if (booster != null)
                 AddLine(booster, number);
         }

@@ -126,7 +126,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
     {
         if (reward.Zubels != null)
             return s_zubels.PickRandom();
-        var booster = reward.BoosterUUID.Count == 0 ? null : GameSingleton.Instance.BoostersDictionary.GetBooster(reward.BoosterUUID[0]);
+        var booster = reward.BoosterUUID.Count == 0 ? null : GameSingleton.Instance.GetBooster(reward.BoosterUUID[0]);
         if (booster != null && s_boosters.TryGetValue(booster.Type, out int[]? slots))
             return slots.PickRandom();
         return reward.Fragments != null ? s_fragments.PickRandom() : throw new ArgumentException("reward not handled", nameof(reward));
@@ -266,7 +266,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         m_text.SceneObject.Active = !shown;
         if (!shown)
             return;
-        var booster = m_reward!.BoosterUUID.Count == 0 ? null : GameSingleton.Instance.BoostersDictionary.GetBooster(m_reward.BoosterUUID[0]);
+        var booster = m_reward!.BoosterUUID.Count == 0 ? null : GameSingleton.Instance.GetBooster(m_reward.BoosterUUID[0]);
         (m_prize.Sprite, m_won.Value) = m_reward.Zubels != null ? (m_zubelSprite, GameSingleton.GetText(i18nTextKey.REWARD_ZUBEL_TEXT, m_reward.Zubels))
             : booster != null ? (booster.GetQuestRewardSprite(), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, m_reward.BoosterUUID.Count))
             : (m_fragmentSprite, GameSingleton.GetText(i18nTextKey.REWARD_FRAGMENT_TEXT, m_reward.Fragments ?? 0));

@@ -196,7 +196,7 @@ public sealed partial class OpenBoosterAnimationController : Component
             Serve(m_piles.Find(p => p.BoosterId == m_currentBoosterId) is var pile && pile != null ? pile : m_piles[^1]);
     }
 
-    private static BoosterAsset? Find(BoosterId id) => GameSingleton.Instance.BoostersDictionary.GetBooster(id);
+    private static BoosterAsset? Find(BoosterId id) => GameSingleton.Instance.GetBooster(id);
 
     private static BoosterType TypeOf(BoosterPile pile) => Find(pile.BoosterId)!.Type;
 

@@ -193,6 +193,7 @@ public sealed class ShopPurchaseDisplayHelper : UICreator.IScreenBlocker
     private IEnumerator Load(Action<ShopItemDetailPopup> fill)
     {
         UICreator.Instance.BlockScreen(true, this); // a second click would ask for another window
+        using var shield = ShortcutManager.Shield(UICreator.CanvasAt(CanvasLevel.Middle), rests: false);
         try
         {
             yield return m_owner.HoldArchive(AssetBundleUtility.CustomisationBundle);

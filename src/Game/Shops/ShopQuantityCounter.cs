@@ -15,6 +15,9 @@ public sealed partial class ShopQuantityCounter : Component
 
     public event Action<int>? OnQuantityChanged;
 
+    /// <summary>One is shown also where none can be bought any more.</summary>
+    private int Most => Math.Clamp(GetRemainingPurchases(m_shopEntry), 1, m_maxQuantity);
+
     public void Init(ShopEntry? entry, int value)
     {
         m_isInit = false;
@@ -26,7 +29,7 @@ public sealed partial class ShopQuantityCounter : Component
 
     public void SetQuantity(int quantity, bool updateInputField)
     {
-        int set = Math.Clamp(quantity, 1, m_maxQuantity);
+        int set = Math.Clamp(quantity, 1, Most);
         string text = set.ToString(CultureInfo.InvariantCulture);
         // What was typed may be something else than what is bought.
         if ((updateInputField || set != quantity) && m_quantityText.Value != text)
@@ -70,6 +73,6 @@ public sealed partial class ShopQuantityCounter : Component
     private void UpdateButtons()
     {
         m_decreaseQuantityButton.Interactable = m_quantity > 1;
-        m_increaseQuantityButton.Interactable = m_quantity < Math.Min(m_maxQuantity, GetRemainingPurchases(m_shopEntry));
+        m_increaseQuantityButton.Interactable = m_quantity < Most;
     }
 }

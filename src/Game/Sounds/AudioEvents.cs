@@ -64,6 +64,9 @@ public sealed partial class AudioEventParametered : AudioEvent
             PlayWith(value);
     }
 
+    /// <summary>For templates, which tell what they call by its name alone.</summary>
+    [Callable] public void PlayValue(float value) => Play(value);
+
     private void PlayWith(float value)
     {
         var played = AudioEvents.Play(m_asset, m_removeSpatialization ? null : Transform, oneShot: false, m_registerParameters);

@@ -61,7 +61,8 @@ internal sealed class Initialization(GameSingleton game)
         PlayerPreferences.IsLoadingBundle = false;
         PlayerPreferences.Save();
         finished();
-        foreach (var label in Scene.All<VersionLabel>())
+        // The options that are open meanwhile keep theirs.
+        foreach (var label in Scene.All<VersionLabel>().Where(static l => l.SceneObject.Above<ScreenBase>() == null))
             label.SceneObject.Destroy();
         ActionsDelaying.WhenDataLoaded.StopDelaying();
     }
@@ -333,7 +334,7 @@ internal sealed class Initialization(GameSingleton game)
                 yield return null;
             yield break;
         }
-        yield return PopupInfoUI.AskForRetry(code, static () => { }, GameSingleton.QuitApplication);
+        yield return PopupInfoUI.AskForRetry(code, static () => { }, GameSingleton.QuitApplication, i18nBootKey.GAME_QUIT);
     }
 
     private void Notify()

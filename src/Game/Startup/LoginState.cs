@@ -21,6 +21,9 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     private NicknameUI? m_nicknameUI;
     private Routine m_waiting;
 
+    /// <summary>What stands in the form by itself.</summary>
+    private (string Name, string Password) m_filled;
+
     /// <summary>Runs inside the intro state, which goes on by itself afterwards.</summary>
     public bool IntroMode { private get; set; }
 
@@ -126,18 +129,26 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
             MainStateMachine.Instance!.Goto<IntroState>();
         };
         m_loginUI.SetServers(ZepMain.ServerList, ChooseServer().Name);
+        m_filled = ("", "");
         FillForm();
         yield return null;
         m_loginUI.OnOpenComplete += () => SetFormInteractable(true);
         OpenOnce(m_loginUI);
     }
 
-    /// <summary>With what is remembered of the chosen server.</summary>
+    /// <summary>With what is remembered of the chosen server; what the player has typed stays.</summary>
     private void FillForm()
     {
-        m_loginUI!.Username = PlayerPreferences.LastLogin;
-        m_loginUI.Password = PlayerPreferences.RememberPassword ? PlayerPreferences.LastPassword : "";
-        m_loginUI.SavePassword = PlayerPreferences.RememberPassword;
+        var ui = m_loginUI!;
+        bool hasTypedName = ui.Username != m_filled.Name, hasTypedPassword = ui.Password != m_filled.Password;
+        // A remembered password belongs to its name.
+        m_filled = (PlayerPreferences.LastLogin, PlayerPreferences.RememberPassword && !hasTypedName ? PlayerPreferences.LastPassword : "");
+        if (!hasTypedName)
+            ui.Username = m_filled.Name;
+        if (hasTypedPassword)
+            return;
+        ui.Password = m_filled.Password;
+        ui.SavePassword = PlayerPreferences.RememberPassword;
     }
 
     private IEnumerator OpenSelectLoginUI()

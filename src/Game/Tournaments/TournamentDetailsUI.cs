@@ -44,7 +44,7 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
         UpdateParticipants();
         if (Tournament is not { } tournament)
             return;
-        m_title.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_TITLE, tournament.Name ?? "");
+        m_title.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_TITLE, GameSingleton.GetTextOrSelf(tournament.Name ?? ""));
     }
 
     public void UpdateTournamentStatus()
@@ -54,6 +54,7 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
         m_tag.Show(tournament.Status);
         foreach (var row in m_participants)
             row.SetTournamentState(tournament.Status);
+        Describe(tournament);
     }
 
     public void UpdateParticipants()
@@ -70,11 +71,11 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
             m_participants[i].SceneObject.Active = i < shown.Count;
             if (i >= shown.Count)
                 continue;
-            m_participants[i].Init(shown[i], own);
+            m_participants[i].Init(shown[i], own, HasWon(tournament, shown[i]));
             m_participants[i].SetTournamentState(tournament.Status);
         }
-        bool isOpen = own?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
-        m_description.Value = GameSingleton.GetText(isOpen ? "TOURNAMENT_DESCRIPTION" : own!.Status == ParticipantStatus.Eliminated ? "TOURNAMENT_OUT" : "TOURNAMENT_UNDER_WAY");
+        Describe(tournament);
+        bool isOpen = tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag);
         m_editDecksButton.Interactable = isOpen;
         var decks = new TournamentDeckProvider(ZepMain.PlayerProfile.DeckProvider, m_tournamentId).GetCustomDecks();
         for (int i = 0; i < m_decks.Count; i++)
@@ -97,6 +98,23 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
             m_nameFilter = text;
             UpdateParticipants();
         };
+    }
+
+    private static bool HasWon(Tournament tournament, Participant one)
+        => one.Status == ParticipantStatus.InPlay && tournament.Participants.Values.All(p => p == one || p.Status == ParticipantStatus.Eliminated);
+
+    /// <summary>What the player can do now, or has reached.</summary>
+    private void Describe(Tournament tournament)
+    {
+        var own = tournament.Participants.GetValueOrDefault(ZepMain.PlayerProfile!.NickNameWithTag);
+        m_description.Value = GameSingleton.GetText(own?.Status switch
+        {
+            ParticipantStatus.Eliminated => "TOURNAMENT_OUT",
+            ParticipantStatus.InPlay when HasWon(tournament, own) => "TOURNAMENT_WON",
+            ParticipantStatus.InPlay => "TOURNAMENT_UNDER_WAY",
+            _ when tournament.Status == TournamentStatus.InPlay => "TOURNAMENT_LATE",
+            _ => "TOURNAMENT_DESCRIPTION",
+        });
     }
 
     private TournamentParticipantUI AddRow()
@@ -131,7 +149,7 @@ public sealed partial class TournamentParticipantUI : Component
 
     private bool IsMe => m_participant == m_myParticipant;
 
-    public void Init(Participant participant, Participant? myParticipant)
+    public void Init(Participant participant, Participant? myParticipant, bool hasWon)
     {
         (m_participant, m_myParticipant) = (participant, myParticipant);
         m_participantNickname.Value = participant.Nickname.Nickname;
@@ -142,7 +160,7 @@ public sealed partial class TournamentParticipantUI : Component
         m_valid.SceneObject.Active = isReady;
         m_unValid.SceneObject.Active = participant.Status == ParticipantStatus.Registration;
         m_out.SceneObject.Active = participant.Status == ParticipantStatus.Eliminated;
-        m_state.Value = GameSingleton.GetText($"TOURNAMENT_PARTICIPANT_{participant.Status}");
+        m_state.Value = GameSingleton.GetText(hasWon ? "TOURNAMENT_WINNER" : $"TOURNAMENT_PARTICIPANT_{participant.Status}");
         UpdateButtons();
     }
 

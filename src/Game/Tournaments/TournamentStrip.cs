@@ -31,11 +31,14 @@ public sealed partial class TournamentStrip : Component
         if (ZepMain.PlayerProfile!.TournamentManager.Get(id) is not { } tournament)
             return;
         m_tag.Show(tournament.Status);
-        m_title.Value = GameSingleton.GetText("TOURNAMENT_YOUR_DECKS", tournament.Name ?? "");
+        m_title.Value = GameSingleton.GetText("TOURNAMENT_YOUR_DECKS", GameSingleton.GetTextOrSelf(tournament.Name ?? ""));
         m_players.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_PARTICIPANTS, tournament.Participants.Count);
         var decks = new TournamentDeckProvider(ZepMain.PlayerProfile.DeckProvider, id).GetCustomDecks();
         for (int i = 0; i < m_chips.Count; i++)
+        {
+            m_chips[i].SceneObject.Active = i < decks.Count || tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag);
             m_chips[i].SetInfo(decks.ElementAtOrDefault(i));
+        }
     }
 }
 

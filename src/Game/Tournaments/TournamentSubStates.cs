@@ -96,13 +96,10 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
         ui.LieElsewhere(); // the cup's own panel lies there
         ui.TitleText = GameSingleton.GetText(i18nTextKey.DECK_TITLE_HANDLE_DECK);
         ui.DescriptionText = "";
-        ui.DeckSelectionUI.AllowDeckEdit = ui.DeckSelectionUI.AllowDeckUnlock = true;
+        ui.DeckSelectionUI.AllowDeckUnlock = true;
         ui.IsMatchmaking = false;
         ui.OnReturnClick += GetTournamentUI.Return;
-        var player = ZepMain.PlayerProfile!;
-        if (player.TournamentManager.Get(m_tournamentId)?.Participants.GetValueOrDefault(player.NickNameWithTag) is { } own)
-            ui.DeckSelectionUI.AllowDeckEdit = own.Status is ParticipantStatus.Registration or ParticipantStatus.Ready;
-        CheckDeckCreation(ui);
+        CheckDecks(ui);
     }
 
     public void GotoDeckBuildingState()
@@ -130,9 +127,12 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
 
     private void ShowDecks() => GetTournamentUI.ShowDecks(m_tournamentId);
 
-    private void CheckDeckCreation(MatchmakingUI ui)
+    private void CheckDecks(MatchmakingUI ui)
     {
-        ui.DeckSelectionUI.AllowDeckCreation = DeckProvider.EnableDeckCreation;
+        var player = ZepMain.PlayerProfile!;
+        bool isOpen = player.TournamentManager.Get(m_tournamentId)?.TakesDecksOf(player.NickNameWithTag) != false;
+        ui.DeckSelectionUI.AllowDeckEdit = isOpen;
+        ui.DeckSelectionUI.AllowDeckCreation = isOpen && DeckProvider.EnableDeckCreation;
         ui.DeckSelectionUI.AllowDeckSelection = false;
     }
 
@@ -142,7 +142,7 @@ public sealed partial class TournamentDeckSelectionState : TournamentState.Tourn
         if (!GetTournamentState.CheckTournamentStatus() || ui == null)
             return;
         ShowDecks();
-        CheckDeckCreation(ui);
+        CheckDecks(ui);
         ui.RefreshGodList();
         ui.RefreshDeckList();
     }

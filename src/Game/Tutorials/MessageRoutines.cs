@@ -125,8 +125,6 @@ public sealed class SentenceRoutine
         (m_duration, m_withBlocker, m_godDialog, m_close) = (duration > 0 ? duration : TutoManager.SecondsToRead(sentence), withBlocker, godDialogUI, close);
         godDialogUI.SetInfo(sentence, withBlocker);
         godDialogUI.Open();
-        if (ZepMain.FrontGameUI.Is(out FrontGameUI? screen))
-            screen.KeepNoteClear();
         yield return Waitable.Seconds(GAP);
         var blocker = TutoManager.DialogUi.Blocker;
         blocker.SceneObject.Active = withBlocker;

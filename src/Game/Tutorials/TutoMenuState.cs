@@ -89,7 +89,7 @@ public sealed partial class TutoMenuState : LessonRequestState
         }
         if (!HasBegun)
             yield return Show<TutoIntroUI>(UIMenu.TutoIntroUI);
-        else if (!HasJustWon && ZepMain.PlayerProfile!.TutoStep is TutorialStep.Tuto3 or TutorialStep.Tuto3Reward)
+        else if (!HasJustWon && ZepMain.PlayerProfile!.TutoStep is >= TutorialStep.Tuto2 and <= TutorialStep.Tuto3Reward)
             GoOn();
         else
             yield return Show<TutoMenuUI>(UIMenu.TutoMenuUI);

@@ -13,6 +13,7 @@ namespace Corvane.ZEP.Checks;
 public sealed class CardSetCheck
 {
     private const string NEEDED = "the game doesn't start without one", DECKS_FILE = "config/DeckConfiguration.json";
+    private const string AMOUNT = "its reward needs a fixed amount";
 
     // Those that the client asks for as trading cards: the reserves of action points and of seeds.
     private static readonly TradingCardId[] s_reserves = [555, 1187];
@@ -313,6 +314,8 @@ public sealed class CardSetCheck
                 isDoubt: true);
             if (set.HasAllRules)
                 CheckUse(set, file, card);
+            if (set.HasAllRules && card is SpellCardData)
+                CheckGlow(file, card, set.Rules.GetValueOrDefault(card.Id, []));
             var told = new HashSet<string>(); // a wrong target leaves all effects idle
             for (int i = 0; i < card.Effects.Count; i++)
             {
@@ -347,6 +350,25 @@ public sealed class CardSetCheck
             + $" that takes a rule with the moment {RuleMoment.Played}"
             + (card is SummonCardData ? " and without filters" : " and Teleport, Guard or a value SecondaryTarget..."),
             nameof(card.SecondaryTarget));
+    }
+
+    /// <summary>A spell that reaches a row or a column shows which one before it is played, and not all creatures of the board.</summary>
+    private void CheckGlow(string file, CardData card, IReadOnlyList<CardRule> rules)
+    {
+        CastTarget?[] lines = [.. rules.Where(static r => r.Do.Reach() != RuleReach.Players && !r.Do.Needs().HasFlag(RuleNeeds.Nobody)).Select(LineOf).Distinct()];
+        if (lines is [{ } line] && !card.TargetsToHighlightOnCast.Contains(line))
+        {
+            Report(true, file, $"the spell reaches a whole {(line == CastTarget.AnyRow ? "row" : "column")}, which doesn't glow while the card is held over it;"
+                + $" write \"{nameof(card.TargetsToHighlightOnCast)}\": [{(int)line}]", nameof(card.TargetsToHighlightOnCast));
+        }
+
+        CastTarget? LineOf(CardRule rule)
+        {
+            if (!IdleCheck.SaysWhom(rule))
+                return card.CastTarget is CastTarget.AnyRow or CastTarget.AnyColumn ? card.CastTarget : null;
+            return rule.On.Any(static f => f is OnSameRowFilterData { FirstOnly: false }) ? CastTarget.AnyRow
+                : rule.On.Any(static f => f is OnSameColumnFilterData { FirstOnly: false }) ? CastTarget.AnyColumn : null;
+        }
     }
 
     /// <summary>The god whose cards it lies among; null for those of all gods.</summary>
@@ -676,14 +698,15 @@ public sealed class CardSetCheck
                 Report(!quests.Contains(offering.Id), file, "no quest gives it");
             else
                 Report(areLevelsClear && !levels.Contains(offering.Id), file, "no level of an evolutive card gives it");
-            bool hasAmount = offering.Details is not AbstractRewardOfferingDetailsData { Reward: var reward } || HasOneAmount(reward);
-            Report(!hasAmount, file, "its reward needs a fixed amount");
+            if (offering.Details is AbstractRewardOfferingDetailsData { Reward: var reward } && FindUnshown(reward) is { } fault)
+                Report(true, file, fault, "Details.Reward");
         }
         foreach (var sheet in m_records.OfferingSheets.Values)
         {
             Report(sheet.Offerings.Count == 0, $"offeringSheets/{sheet.Id}.json",
                 "the page has no Offerings, so nobody ever fills it", nameof(sheet.Offerings));
-            Report(!HasOneAmount(sheet.CompletionReward), $"offeringSheets/{sheet.Id}.json", "its reward needs a fixed amount");
+            if (sheet.CompletionReward is not NullRewardItemData && FindUnshown(sheet.CompletionReward) is { } fault)
+                Report(true, $"offeringSheets/{sheet.Id}.json", fault, nameof(sheet.CompletionReward));
         }
     }
 
@@ -710,12 +733,16 @@ public sealed class CardSetCheck
         return [.. m_records.OfferingSheets.Values.Where(s => s.Offerings.Exists(kin.Contains)).Select(s => Shown($"offeringSheets/{s.Id}.json"))];
     }
 
-    private static bool HasOneAmount(AbstractRewardItemData reward) => reward switch
+    /// <summary>Why the album can't show a reward, which then could never be taken; null when it can.</summary>
+    private static string? FindUnshown(AbstractRewardItemData reward) => reward switch
     {
-        ZubelRewardItemData z => z.MinQuantity == z.MaxQuantity,
-        WheelTokenRewardItemData w => w.MinQuantity == w.MaxQuantity,
-        EvolutiveCardXpBonusRewardItemData x => x.OverallBonusPercent >= 1 || x.CardPlayedFixedBonus >= 1 || x.OvrinDestroyedFixedBonus >= 1,
-        _ => true,
+        ZubelRewardItemData { MinQuantity: var min, MaxQuantity: var max } when min != max => AMOUNT,
+        WheelTokenRewardItemData { MinQuantity: var min, MaxQuantity: var max } when min != max => AMOUNT,
+        EvolutiveCardXpBonusRewardItemData { OverallBonusPercent: < 1, CardPlayedFixedBonus: < 1, OvrinDestroyedFixedBonus: < 1 } => AMOUNT,
+        ZubelRewardItemData or WheelTokenRewardItemData or EvolutiveCardXpBonusRewardItemData or BoosterRewardItemData or CardListRewardItemData
+            or CustomisationRewardItemData => null,
+        _ => $"the album can't show a {reward.GetType().Name}; it shows {nameof(ZubelRewardItemData)}, {nameof(WheelTokenRewardItemData)},"
+            + $" {nameof(BoosterRewardItemData)}, {nameof(CardListRewardItemData)}, {nameof(CustomisationRewardItemData)} and {nameof(EvolutiveCardXpBonusRewardItemData)}",
     };
 
     private IEnumerable<God> PlayableGods() => m_records.Gods.Where(g => g.Value.Availability == GodAvailability.AllUsers).Select(g => g.Key);

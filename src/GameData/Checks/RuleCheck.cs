@@ -59,6 +59,8 @@ internal sealed class RuleCheck(GameRecords records, CardCatalogue cards, bool i
     {
         var rule = rules[index];
         CheckMoment(card, rule, tell);
+        tell(rule.Do == RuleEffect.Count && !HasCounter(card), "Do",
+            $"the card has no counter, so {rule.Do} does nothing; put a {nameof(CreateCardCounterData)} among its Effects");
         bool hasCoin = rule.When == RuleMoment.Thrown || rules.Take(index).Any(r => r.Do == RuleEffect.Coin && r.When == rule.When);
         string when = rule.When == RuleMoment.Played ? "" : $"\"When\": \"{rule.When}\", ";
         tell(rule.Coin != CoinResult.Any && !hasCoin, "If", "no line above it throws a coin, so there is neither Success nor Failure;"
@@ -125,10 +127,12 @@ internal sealed class RuleCheck(GameRecords records, CardCatalogue cards, bool i
             tell(rule.Until != RuleEnd.Source, "Until", $"Always holds as long as the card stands; write \"Until\": \"{RuleEnd.Source}\"");
         else if (rule.When == RuleMoment.CounterFull)
         {
-            tell(!card.Effects.Exists(static e => e is CreateCardCounterData), "When",
+            tell(!HasCounter(card), "When",
                 $"the card has no counter, so {rule.When} never comes; put a {nameof(CreateCardCounterData)} among its Effects");
         }
     }
+
+    private static bool HasCounter(CardData card) => card.Effects.Exists(static e => e is CreateCardCounterData);
 
     /// <summary>What is played reaches what the player aims at, where the line says nothing else.</summary>
     private static void CheckTarget(CardData card, CardRule rule, Action<bool, string, string> tell)

@@ -128,6 +128,8 @@ public enum RuleEffect
     CardDamage,
     /// <summary>Gives cards other numbers for the rest of the fight.</summary>
     CardValues,
+    /// <summary>Lets its own counter go on, as at the start of a turn.</summary>
+    Count,
     /// <summary>Throws a coin; the lines after it may ask for Success or Failure.</summary>
     Coin,
     /// <summary>Throws a die; TriggeringDiceValue is what it shows.</summary>

@@ -42,6 +42,7 @@ public static class RuleEffectExtensions
         RuleEffect.Attack or RuleEffect.Armor or RuleEffect.Movement or RuleEffect.Resist or RuleEffect.Vulnerable or RuleEffect.Boost or RuleEffect.Range
             or RuleEffect.Poison or RuleEffect.Cost or RuleEffect.CardDamage => RuleNeeds.Change | RuleNeeds.End,
         RuleEffect.Points or RuleEffect.Reserve or RuleEffect.Seeds => RuleNeeds.Change,
+        RuleEffect.Count => RuleNeeds.Change | RuleNeeds.Nobody,
         RuleEffect.HitLimit or RuleEffect.Mark => RuleNeeds.Value | RuleNeeds.End,
         RuleEffect.Property or RuleEffect.Family => RuleNeeds.ValueGiven | RuleNeeds.End,
         RuleEffect.ChangeSide or RuleEffect.Luck => RuleNeeds.End,
@@ -66,7 +67,7 @@ public static class RuleEffectExtensions
         RuleEffect.Summon or RuleEffect.Area or RuleEffect.Resurrect or RuleEffect.BlockRow or RuleEffect.UnblockRow => RuleReach.Cells,
         RuleEffect.Draw or RuleEffect.Discard or RuleEffect.Give or RuleEffect.Return or RuleEffect.Fuse or RuleEffect.Points
             or RuleEffect.Reserve or RuleEffect.Seeds or RuleEffect.Cost or RuleEffect.CardDamage or RuleEffect.CardValues
-            or RuleEffect.Luck or RuleEffect.Again => RuleReach.Players,
+            or RuleEffect.Count or RuleEffect.Luck or RuleEffect.Again => RuleReach.Players,
         _ => RuleReach.Summons,
     };
 }

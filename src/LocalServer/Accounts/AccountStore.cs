@@ -151,6 +151,9 @@ public sealed class AccountStore : IDisposable
             Keep(guest, new AtHome { Turn = turn + 1 });
     });
 
+    /// <summary>All who have played on this machine itself, and not from elsewhere.</summary>
+    public IReadOnlyList<Account> FindAtHome() => Owners<AtHome>();
+
     /// <summary>From now on nobody is at home here. The cards stay, for whoever has a password.</summary>
     public void LeaveHome() => Note(() => Welcome(s_nobody));
 
@@ -186,32 +189,6 @@ public sealed class AccountStore : IDisposable
         {
             record.MergeFrom(data);
             return record;
-        });
-    }
-
-    /// <summary>Whether any account has such a record.</summary>
-    public bool Exists<T>(Func<T, bool> fits) where T : class, IMessage<T>, new()
-    {
-        var all = new List<byte[]>();
-        lock (m_lock)
-        {
-            using var command = Command("SELECT data FROM records WHERE kind = $1", new T().Descriptor.FullName);
-            using var row = command.ExecuteReader();
-            while (row.Read())
-                all.Add(row.GetFieldValue<byte[]>(0));
-        }
-        return all.Exists(data =>
-        {
-            var record = new T();
-            try
-            {
-                record.MergeFrom(data);
-            }
-            catch (InvalidProtocolBufferException)
-            {
-                return false; // its owner will hear of it
-            }
-            return fits(record);
         });
     }
 

@@ -14,9 +14,6 @@ internal sealed class ComputerTurn(Fight fight, TimeSpan? pace, FightAlarms alar
     // What fits into a turn when one thinks a little. Some cards pay for themselves for ever.
     private const int MOST_PLAYS = 40;
 
-    // Who lets so many points lapse turn after turn looks asleep, so with them nobody rests more often than this in 100.
-    private const int MANY_POINTS = 4, MOST_RESTS = 35;
-
     private static readonly TimeSpan s_pace = TimeSpan.FromSeconds(0.8);
 
     // What a player likes to watch.
@@ -92,14 +89,15 @@ internal sealed class ComputerTurn(Fight fight, TimeSpan? pace, FightAlarms alar
         var skill = m_seat.Entrant.Skill;
         int played = m_plays++;
         // Who rests before he has played anything looks as if he had gone away.
-        if (IsIdle || played >= (Lesson?.FreePlays ?? MOST_PLAYS)
-            || (played > 0 && Throws(Player.ActionPoints < MANY_POINTS ? skill?.Rests : Math.Min(skill?.Rests ?? 0, MOST_RESTS))))
+        if (IsIdle || played >= (Lesson?.FreePlays ?? MOST_PLAYS) || (played > 0 && skill?.Rests > 0 && throws.Below(ComputerSkill.ALWAYS) < skill.Rests))
             return null;
         try
         {
             // He thinks about a copy, so that no thought of his throws a die in the fight itself.
             var imagined = fight.Imagine(new(0));
-            return new ComputerPlayer(imagined, Player.In(imagined), throws).Choose(skill?.Slips ?? 0);
+            var computer = new ComputerPlayer(imagined, Player.In(imagined), throws);
+            bool isModest = skill is { IsModest: true };
+            return (isModest && played > 0 ? null : computer.Choose(skill?.Slips ?? 0)) ?? (isModest ? computer.ChooseCheapest(isFirst: played == 0) : null);
         }
         catch
         {
@@ -107,8 +105,6 @@ internal sealed class ComputerTurn(Fight fight, TimeSpan? pace, FightAlarms alar
             alarms.Set(TimeSpan.Zero, end);
             throw;
         }
-
-        bool Throws(int? chance) => chance > 0 && throws.Below(100) < chance;
     }
 
     private void Play(Idea idea)

@@ -49,6 +49,9 @@ public sealed record FightOutcome(GameType Type, Result Result, bool HasWon, Rea
     /// <summary>Where in the dungeons it was.</summary>
     public DungeonRoomId? Room { get; init; }
 
+    /// <summary>It was a round of a cup, and not with a friend.</summary>
+    public bool IsOfCup { get; init; }
+
     /// <summary>He gave it up, or stayed away.</summary>
     public bool IsLeft => !HasWon && Reason is Reason.PlayerResign or Reason.PlayerDisconnected;
 

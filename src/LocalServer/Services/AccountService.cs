@@ -62,7 +62,7 @@ public sealed class AccountService(Realm realm) : IGameService
             state.WheelTokens = 1;
             // Accounts that are older than the fights for gods had all of them, and keep them.
             bool isNew = realm.Store.Find<ListCollectionCardsEvent>(account) == null;
-            if (realm.HasLessons && isNew && !realm.Store.Exists<PlayerAccountLoadedEvent>(static a => a.TutorialStep > (int)TutorialStep.Tuto3Complete))
+            if (realm.HasLessons && isNew && !HasLearnedAtHome(account))
             {
                 // The lessons bring the rest.
                 state.TutorialStep = (int)realm.FirstLesson;
@@ -94,6 +94,13 @@ public sealed class AccountService(Realm realm) : IGameService
 
     /// <summary>Keeps what a service has changed on <see cref="Find"/>'s answer.</summary>
     public void Save(Account account, PlayerAccountLoadedEvent state) => realm.Store.Save(account, state);
+
+    /// <summary>A further account of who has learned it already. A friend from elsewhere is the likeliest never to have played.</summary>
+    private bool HasLearnedAtHome(Account account)
+    {
+        var all = realm.Store.FindAtHome();
+        return all.Any(a => a.Id == account.Id) && all.Any(a => realm.Store.Load<PlayerAccountLoadedEvent>(a).TutorialStep > (int)TutorialStep.Tuto3Complete);
+    }
 
     private void UpdatePreferences(Client client, UpdateClientPrefsCmd command)
     {

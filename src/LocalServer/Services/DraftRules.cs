@@ -6,10 +6,8 @@ namespace Corvane.ZEP.LocalServer.Services;
 /// <summary>The numbers of a draft; docs/local-server.md publishes them.</summary>
 public static class DraftRules
 {
-    public const int LAST_PHASE = 3;
+    public const int LAST_PHASE = 3, PHASE = 3, DEFEATS = 3, FIGHTS = 12;
     public const uint TOKENS_PER_ZUBEL = 4;
-
-    private const int DEFEATS = 3, FIGHTS = 12, PHASE = 3;
 
     // By phase: tokens for a win, and how often in 100 the rival slips.
     private static readonly (uint Bet, int Slips)[] s_phases = [(20, 80), (40, 55), (60, 25), (100, 0)];

@@ -73,8 +73,8 @@ public sealed class ExperienceService(Realm realm) : IGameService
         foreach (var card in realm.Records.EvolutiveCards.Values)
         {
             var levels = card.Levels.Select(l => l.RelatedCardId).ToHashSet();
-            // Who stayed in the deck has seen nothing.
-            if (!outcome.Deeds.Played.Any(IsIt))
+            // Who stayed in the deck has seen nothing, and one that was only lent, as in a god's own deck, learns for nobody.
+            if (!outcome.Deeds.Played.Any(IsIt) || !Owns(client.Account, card))
                 continue;
             news.CardXp.Add(Learn(client, kept, card, Earn(client.Account, outcome, IsIt)));
             news.TradingCardsUsed.Add(outcome.Deeds.Played.Where(IsIt).Select(c => c.Value).Distinct());
@@ -96,14 +96,15 @@ public sealed class ExperienceService(Realm realm) : IGameService
         var kept = realm.Store.Load<EvolutiveCardsXpEvent>(client.Account);
         if (!realm.Records.EvolutiveCards.TryGetValue(command.EvolutiveCardId, out var card) || LevelOf(kept, card) >= EvolutiveCardsHelper.MAX_LEVEL)
             return;
-        var levels = card.Levels.Select(static l => l.RelatedCardId).ToHashSet();
-        bool isOwner = realm.Collections.Count(client.Account).Any(c => c.Value > 0 && realm.Cards.DataOf((TradingCardId)c.Key) is { } data && levels.Contains(data.Id));
         realm.Store.Together(() =>
         {
-            if (isOwner && realm.Purse.Pay(client, Money.Zubels, EvolutiveCardsHelper.ZUBEL_COST))
+            if (Owns(client.Account, card) && realm.Purse.Pay(client, Money.Zubels, EvolutiveCardsHelper.ZUBEL_COST))
                 client.Send(new EvolutiveCardsXpEvent { CardXp = { Learn(client, kept, card, EvolutiveCardsHelper.XP_GAIN, isShown: false) } });
         });
     }
+
+    private bool Owns(Account account, EvolutiveCardData card) => realm.Collections.Count(account)
+        .Any(c => c.Value > 0 && realm.Cards.DataOf((TradingCardId)c.Key) is { } data && card.Levels.Exists(l => l.RelatedCardId == data.Id));
 
     private int Earn(Account account, FightOutcome outcome, Func<TradingCardId, bool> isIt)
     {

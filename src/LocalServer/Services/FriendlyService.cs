@@ -15,6 +15,8 @@ namespace Corvane.ZEP.LocalServer.Services;
 /// <summary>Fights that one player dares another to. The computer players accept, decline and dare, too.</summary>
 public sealed class FriendlyService(Realm realm, MatchService matches, FightOptions options) : IGameService
 {
+    private const string BUSY = "{0} is in a fight already.";
+
     private static readonly TimeSpan s_thought = TimeSpan.FromSeconds(2);
 
     private readonly List<Challenge> m_challenges = [];
@@ -79,7 +81,7 @@ public sealed class FriendlyService(Realm realm, MatchService matches, FightOpti
         if (tournament == null && IsTaken(other, account))
         {
             Refuse(account, name, tournament, Reason.OpponentAlreadyInGame);
-            Note(account, "CHALLENGE_BUSY", "{0} is in a fight already.", name);
+            Note(account, "CHALLENGE_BUSY", BUSY, name);
             return;
         }
         Open(new(SideFor(account), other, tournament));
@@ -125,7 +127,7 @@ public sealed class FriendlyService(Realm realm, MatchService matches, FightOpti
             return;
         }
         if (IsTaken(account) || IsTaken(challenge.Asker))
-            End(challenge, Reason.OpponentAlreadyInGame);
+            BreakOff(challenge, IsTaken(account) ? challenge.Asked : challenge.Asker);
         else
             Agree(challenge);
     }
@@ -161,7 +163,7 @@ public sealed class FriendlyService(Realm realm, MatchService matches, FightOpti
         foreach (var side in challenge.Sides.Where(static s => s.Account != null))
         {
             foreach (var open in m_challenges.Where(c => c != challenge && c.SideOf(side.Account!) != null).ToList())
-                End(open, Reason.OpponentAlreadyInGame);
+                BreakOff(open, open.SideOf(side.Account!)!);
             AskForDeck(challenge, side);
         }
         realm.Loop.After(options.DeckTime, () =>
@@ -226,6 +228,14 @@ public sealed class FriendlyService(Realm realm, MatchService matches, FightOpti
                 m_lastRivals.Remove(side.Account!.Id);
         }
         matches.Start(GameType.Friendly, challenge.Asker.Entrant!, challenge.Asked.Entrant!);
+    }
+
+    /// <summary>One of them fights somebody else, and the other gets to know why he doesn't come.</summary>
+    private void BreakOff(Challenge challenge, Side busy)
+    {
+        End(challenge, Reason.OpponentAlreadyInGame);
+        if (challenge.Other(busy) is { Account: { } other })
+            Note(other, "CHALLENGE_BUSY", BUSY, busy.Name);
     }
 
     /// <summary>Neither of them will fight the other now.</summary>

@@ -227,6 +227,8 @@ public sealed partial class MatchService : IGameService, IFightHost
             return [];
         if (outcome.Type == GameType.DungeonRoom)
             outcome = outcome with { Room = Dungeons.FindBought(client.Account) };
+        if (outcome.Type == GameType.Friendly)
+            outcome = outcome with { IsOfCup = m_realm.Cups.TakeFight(client.Account) };
         List<(ResultHandlerType, IMessage)> results = [];
         IReadOnlyList<IMessage> gifts;
         try

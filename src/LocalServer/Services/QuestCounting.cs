@@ -3,8 +3,10 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Versions;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
+using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
@@ -37,7 +39,7 @@ internal sealed class QuestCounting(Realm realm)
 
     /// <summary>Whether a fight can meet it.</summary>
     public static bool Knows(AbstractCondition condition)
-        => condition is not (ABTestCondition or DraftCondition or LastConnexionTimeCondition or QuestCompleteCondition);
+        => condition is not (ABTestCondition or LastConnexionTimeCondition);
 
     /// <summary>All conditions that the server knows are about fights, so outside them none is met.</summary>
     public static bool HoldsOutsideFights(QuestTrigger trigger) => trigger.Conditions.Count == 0;
@@ -75,7 +77,8 @@ internal sealed class QuestCounting(Realm realm)
         return Enum.GetValues<God>().Any(g => g.UnlockGameType().IsDeckUnlock() && !owned.Contains((int)g));
     }
 
-    public int Count(QuestTrigger trigger, FightOutcome outcome)
+    /// <param name="account">Whose fight it was; without him what he did before it is unknown.</param>
+    public int Count(QuestTrigger trigger, FightOutcome outcome, Account? account = null)
     {
         int count = CountDeeds(trigger, outcome);
         if (count == 0 || trigger.Conditions.Count == 0)
@@ -83,7 +86,7 @@ internal sealed class QuestCounting(Realm realm)
         bool holds = trigger.AnyConditionMayBeValid ? trigger.Conditions.Exists(Holds) : trigger.Conditions.TrueForAll(Holds);
         return holds ? count : 0;
 
-        bool Holds(AbstractCondition condition) => this.Holds(condition, outcome);
+        bool Holds(AbstractCondition condition) => this.Holds(condition, outcome, account);
     }
 
     private static bool IsForEachGod(QuestTrigger trigger) => trigger.Conditions.Exists(c => c is UsingEachGodCondition);
@@ -96,7 +99,7 @@ internal sealed class QuestCounting(Realm realm)
             PlayGameQuestTrigger => 1,
             WinGameQuestTrigger => outcome.HasWon ? 1 : 0,
             LooseGameQuestTrigger => !outcome.HasWon && outcome.Result == Result.WinLose ? 1 : 0,
-            MatchVsFriendQuestTrigger => outcome.Type == GameType.Friendly ? 1 : 0,
+            MatchVsFriendQuestTrigger => outcome is { Type: GameType.Friendly, IsOfCup: false } ? 1 : 0,
             DraftMatchEndTrigger => outcome.Type == GameType.Draft ? 1 : 0,
             KillSummoningQuestTrigger => deeds.Kills,
             RevealOvrinQuestTrigger => deeds.RelicsRevealed,
@@ -118,12 +121,15 @@ internal sealed class QuestCounting(Realm realm)
 
     public static int Bound(DynamicValue? value, int missing) => (value as ConstIntegerValue)?.Value ?? missing;
 
-    private bool Holds(AbstractCondition condition, FightOutcome outcome)
+    private bool Holds(AbstractCondition condition, FightOutcome outcome, Account? account)
     {
         var deeds = outcome.Deeds;
         return condition switch
         {
             GameTypeCondition types => types.GameTypes.Contains(outcome.Type),
+            DraftCondition run => outcome.Type == GameType.Draft && account != null && Meets(realm.Store.Recall<DraftRun>(account).Fights, run),
+            QuestCompleteCondition other => account != null && realm.Store.Load<UpdatePlayerQuestEvent>(account).QuestInfos
+                .Any(q => q.QuestId == other.QuestId.Value && q.State is QuestState.Done or QuestState.Rewarded),
             InDungeonRoomCondition room => outcome.Room == room.DungeonRoomIds,
             UsingGodCondition god => deeds.God == god.God,
             UsingGodOrGodCondition gods => deeds.God == gods.God1 || deeds.God == gods.God2,
@@ -142,6 +148,12 @@ internal sealed class QuestCounting(Realm realm)
 
         int InDeck(Func<CardData, bool> counts) => deeds.Deck.Count(c => realm.Cards.DataOf(c) is { } card && counts(card));
     }
+
+    /// <param name="fights">Of the run, with the one that has just ended.</param>
+    /// <param name="run">What is asked of it.</param>
+    private static bool Meets(List<DraftFight> fights, DraftCondition run)
+        => Within(fights.Count, run.MinMatches, run.MaxMatches) && Within(fights.Count(static f => f.HasWon), run.MinVictories, run.MaxVictories)
+            && Within(fights.Count(static f => !f.HasWon), run.MinDefeats, run.MaxDefeats) && Within(fights.Count(static f => f.IsAllIn), run.MinAllIns, run.MaxAllIns);
 
     /// <summary>A greatest number of 0 is none.</summary>
     private static bool Within(int number, int min, int max) => number >= min && (max == 0 || number <= max);

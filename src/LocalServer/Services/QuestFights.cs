@@ -58,6 +58,7 @@ internal static class QuestFights
             => [(GOD, Enum.GetValues<God>().Where(g => types.Contains(g.UnlockGameType())).Select(static g => (int)g)), (KIND, types.Select(static t => (int)t))],
         GameTypeCondition c => [(KIND, c.GameTypes.Select(static t => (int)t))],
         InDungeonRoomCondition c => [(KIND, [(int)GameType.DungeonRoom]), (ROOM, [(int)c.DungeonRoomIds.Value])],
+        DraftCondition => [(KIND, [(int)GameType.Draft])],
         UsingPresetDeck c => [("preset", [c.Used ? 1 : 0])],
         UsingXCard c => [($"cards {c.Spell} {c.Summon}", Leftover.Between(c.Min, c.Max))],
         UsingXFamilyCard c => [($"family {c.Family}", Leftover.Between(c.Min, c.Max))],

@@ -96,7 +96,7 @@ public sealed partial class QuestService : IGameService
     {
         if (outcome.IsLesson || outcome.IsAbandoned)
             return [];
-        return [(ResultHandlerType.Quest, Describe(client.Account, Count(client.Account, quest => m_counting.Count(quest.Trigger, outcome))))];
+        return [(ResultHandlerType.Quest, Describe(client.Account, Count(client.Account, quest => m_counting.Count(quest.Trigger, outcome, client.Account))))];
     }
 
     /// <summary>Something happened outside fights that quests ask for, such as <see cref="CreateCardQuestTrigger"/>.</summary>
@@ -238,7 +238,7 @@ public sealed partial class QuestService : IGameService
 
     /// <summary>In the list it would point at a locked door.</summary>
     private static bool LeadsToLateMode(QuestData quest)
-        => !quest.Hidden && (quest.Trigger is DraftMatchEndTrigger || quest.Trigger.Conditions.Exists(static c => c is InDungeonRoomCondition));
+        => !quest.Hidden && (quest.Trigger is DraftMatchEndTrigger || quest.Trigger.Conditions.Exists(static c => c is InDungeonRoomCondition or DraftCondition));
 
     /// <summary>A quest for which there is no way yet would hold a place for good.</summary>
     private bool CanBeDone(QuestData quest, Account account, QuestLog log)

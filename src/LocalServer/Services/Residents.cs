@@ -22,6 +22,9 @@ internal sealed class Residents(Realm realm)
 
     private const int FIRST_TAG = 1001, MOST_MET = 5, DEFEATS_FOR_MERCY = 3, COPIES = 3;
 
+    // So many one has after the lessons.
+    private const int FIRST_GODS = 2;
+
     // In every language, and wherever the name stands: on the versus screen, in the fight, on the ladder. Without a blank, since commands take names.
     private const string MARK = "-bot";
 
@@ -32,7 +35,7 @@ internal sealed class Residents(Realm realm)
     // how many better ones a whole deck gets; slips and rests.
     private static readonly Row[] s_rows =
     [
-        new(0, 0, 0, 100, 85), new(3, 0, 0, 100, 20), new(6, 0, 0, 100, 2), new(10, 0, 0, 55, 2), new(15, 8, 0, 0, 0),
+        new(0, 0, 0, 100, 0), new(3, 0, 0, 100, 20), new(6, 0, 0, 100, 2), new(10, 0, 0, 55, 2), new(15, 8, 0, 0, 0),
         new(20, 9, 0, 0, 0), new(25, null, 6, 0, 0), new(30, null, 9, 0, 0),
     ];
 
@@ -76,7 +79,8 @@ internal sealed class Residents(Realm realm)
             Simplify(cards, preset.God, c => c.Rarity > CardRarity.Common, kept);
         else
             Adjust(cards, preset, Math.Min(row.Better, CountBetter(deck)));
-        return Introduce(resident, preset.God, [.. cards.Select(realm.Cards.PrintingOf)], row.Slips, row.Rests);
+        var found = Introduce(resident, preset.God, [.. cards.Select(realm.Cards.PrintingOf)], row.Slips, row.Rests);
+        return row == s_rows[0] ? found with { Skill = found.Skill! with { IsModest = true } } : found;
     }
 
     /// <summary>A rival with a deck of his own, as in a draft.</summary>
@@ -111,15 +115,15 @@ internal sealed class Residents(Realm realm)
     private int RankOf(int resident) => realm.Seasons.Now[resident].Rank.Level;
 
     /// <summary>
-    /// Training is easier than the rank, and so are the first fight after the lessons and one after several defeats. A new god is the harder to
-    /// win the more one has.
+    /// Training is easier than the rank, and so are the first fight after the lessons and one after several defeats. The first new god is as easy
+    /// to win as the first ranked fight, and each later one the harder the more one has.
     /// </summary>
     private Row ChooseRow(Account account, GameType type, int rank)
     {
         var player = realm.Accounts.Find(account);
         int gods = player.GodDecksUnlocked.Count;
         if (Versions.GameTypeExtensions.IsDeckUnlock(type))
-            return s_rows[gods <= 4 ? 1 : gods <= 7 ? 2 : 3];
+            return s_rows[gods <= FIRST_GODS ? 0 : gods <= 4 ? 1 : gods <= 7 ? 2 : 3];
         int row = Array.FindIndex(s_rows, r => rank <= r.LastRank);
         bool isEasier = type == GameType.VersusIa || player.TutorialStep < (int)TutorialStep.TutoDone || (RankService.IsRanked(type) && realm.Store.Recall<RankedForm>(account).Defeats >= DEFEATS_FOR_MERCY);
         return s_rows[isEasier ? row - 1 : row];

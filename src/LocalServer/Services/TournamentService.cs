@@ -1,5 +1,4 @@
 using com.corvane.zep.data;
-using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
@@ -69,10 +68,8 @@ public sealed class TournamentService(Realm realm) : IGameService
     private const uint OPEN = 0, UNDER_WAY = 1, FINISHED = 2, DELETED = 3;
     private const uint REGISTERED = 0, READY = 1, IN_PLAY = 2, ELIMINATED = 3;
 
-    private static readonly Dictionary<string, string> s_names = new()
-    {
-        ["fr"] = "Coupe du samedi", ["ru"] = "Субботний кубок", ["es"] = "Copa del sábado", ["br"] = "Copa de Sábado", ["pt"] = "Copa de Sábado",
-    };
+    // A text's key: the client writes it in the language of its menus, which no message tells.
+    private const string NAME = "TOURNAMENT_SATURDAY_CUP";
 
     // Accounts of those whose last friendly fight is one of the cup.
     private readonly HashSet<long> m_fighting = [];
@@ -129,7 +126,7 @@ public sealed class TournamentService(Realm realm) : IGameService
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
     {
         var cup = Recall(client.Account);
-        if (outcome.Type != GameType.Friendly || !m_fighting.Remove(client.Account.Id) || outcome.Result == Result.Draw || cup.Stage != CupStage.Play || cup.IsOut)
+        if (!outcome.IsOfCup || outcome.Result == Result.Draw || cup.Stage != CupStage.Play || cup.IsOut)
             return [];
         Book(client, cup, outcome.HasWon);
         return [];
@@ -143,6 +140,9 @@ public sealed class TournamentService(Realm realm) : IGameService
     internal bool MayUse(Account account, Guid deck) => Recall(account).Decks.Contains(deck);
 
     internal bool IsFinal(Account account) => Recall(account).Wins == ROUNDS - 1;
+
+    /// <summary>A friendly fight is over. Says whether it was one of the cup.</summary>
+    internal bool TakeFight(Account account) => m_fighting.Remove(account.Id);
 
     /// <summary>A friendly fight begins.</summary>
     internal void NoteFight(Account account, bool isOfCup)
@@ -182,8 +182,7 @@ public sealed class TournamentService(Realm realm) : IGameService
 
     private bool HasDeck(Account account, CupLog cup) => cup.Decks.Exists(d => FindDeck(account, d) != null);
 
-    private uint StatusOf(Account account, CupLog cup) => cup.IsOut ? ELIMINATED : !HasDeck(account, cup) ? REGISTERED
-        : cup.Stage == CupStage.Play && cup.Left.Count > 0 ? IN_PLAY : READY;
+    private uint StatusOf(Account account, CupLog cup) => cup.IsOut ? ELIMINATED : !HasDeck(account, cup) ? REGISTERED : cup.Stage == CupStage.Play ? IN_PLAY : READY;
 
     private static uint StatusOf(int resident, CupLog cup) => !cup.Left.Contains(resident) ? ELIMINATED
         : cup.Stage == CupStage.Play && !cup.IsOut && cup.Left[0] == resident ? IN_PLAY : READY;
@@ -303,7 +302,7 @@ public sealed class TournamentService(Realm realm) : IGameService
             {
                 new TournamentInfo
                 {
-                    TournamentId = cup.Id.ToUuid(), Name = s_names.GetValueOrDefault(client.Account.Language, "Saturday Cup"), Decks = { cup.Decks.Select(static d => d.ToUuid()) },
+                    TournamentId = cup.Id.ToUuid(), Name = NAME, Decks = { cup.Decks.Select(static d => d.ToUuid()) },
                     StartDate = (ulong)new DateTimeOffset(cup.Week.AddDays(DAYS_TO_FIGHTS), TimeSpan.Zero).ToUnixTimeMilliseconds(),
                     Status = cup.Stage == CupStage.Play ? UNDER_WAY : OPEN,
                 },

@@ -86,6 +86,12 @@ public sealed class AlbumTests
         Give(105);
         game.Until(() => GameBench.Has(screen, "sheetRewardButton"), "the reward again");
 
+        // What is paid once is no promise for the next time.
+        ZepMain.OfferingsFrame!.RewardOfferingsSheetCmd(1);
+        game.Until(() => album.GetSheetState(1) == OfferingSheetState.Rewarded && GameBench.Has(screen, "sheetCompletedBackground"), "a page that is paid");
+        RewardTests.OnServer(game, static (realm, client) => realm.Purse.TakeOfferings(client, [105]));
+        game.Until(() => !GameBench.Has(screen, "sheetCompletedBackground") && !GameBench.Has(screen, "sheetCompleteBar"), "a paid page with a gap");
+
         void Give(params uint[] pieces) => RewardTests.OnServer(game, (realm, client) => realm.Purse.Give(client, new() { Offerings = { pieces } }));
     }
 

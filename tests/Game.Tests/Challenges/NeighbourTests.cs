@@ -104,6 +104,12 @@ public sealed class NeighbourTests : IDisposable
         m_game.Bench.Frames(60);
         Assert.All(FightPointer.Screen.OpponentHandView.Cards, static c => Assert.NotNull(c.TradingCard));
         Picture("both");
+        var card = FightPointer.Screen.OpponentHandView.Cards[0];
+        var at = FightPointer.ScreenPlace(card.Transform.ToWorld(new(card.Visual.Rect.Min.X + 60, card.Visual.Rect.Min.Y + 100, 0)));
+        m_game.Bench.Move(at.X, at.Y);
+        m_game.Bench.Frames(40);
+        Picture("read");
+        Assert.False(card.IsSmall);
         var seen = FightPointer.Screen.OpponentHandView.Cards.Select(static c => c.CardInstanceId).ToHashSet();
         m_game.Until(() => FightPointer.Screen.OpponentHandView.Cards.Any(c => !seen.Contains(c.CardInstanceId)), "the next card");
         m_game.Bench.Frames(60);

@@ -359,6 +359,12 @@ public sealed class CollectionPageTests : IDisposable
             var corners = Corners((RectTransform)v.Transform);
             Assert.InRange(corners[2].X - corners[0].X, 40, 160);
         });
+        // A press on one tells what it is.
+        m_game.Click(things[0]);
+        m_game.Bench.Frames(2);
+        Show("card-levels-name");
+        var names = levels.SelectMany(static l => l.Offerings).Select(static o => i18n.DisplayedName(o)).ToList();
+        Assert.Contains(All<Text>(), t => t.Name == "description" && names.Contains(t.Value));
         m_game.Bench.Key(Key.Escape);
         m_game.Until(() => All<EvolutiveDetailsCardView>()[0].CurrentState == AnimatedMenu.State.NONE);
         Assert.True(m_page.IsOpen);

@@ -199,6 +199,9 @@ public sealed class DraftTests : IDisposable
         var run = m_draft.GoToRun();
         foreach (string fight in new[] { "won", "won", "won", "won", "won", "lost", "lost", "lost" })
             GameBench.Command($"draft/fight {fight}");
+        Game.Until(() => GameBench.Has(run, "gainsButton"), "the end of the run");
+        m_draft.Picture("draft-over");
+        Assert.Empty(Scene.All<DraftPendingFight>()); // no fight waits behind the last
         m_draft.Click(run, "gainsButton");
         var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
         Game.Until(() => Scene.All<DraftRewardCup>().Any(), "the cup");

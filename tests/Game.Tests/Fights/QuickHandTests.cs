@@ -44,6 +44,24 @@ public sealed class QuickHandTests : IDisposable
         }
     }
 
+    /// <summary>The server's answer to the card before isn't there yet, and the pointer has gone on to the next one.</summary>
+    [Fact]
+    public void So_does_one_that_has_to_wait()
+    {
+        m_pointer.Begin();
+        var card = Await();
+        var (id, target) = (card.CardInstanceId, (CardTargetCell)Targets(card)[^1]);
+        Hand.SetDragEnabled(false, cancelActiveDrag: false);
+        m_game.Bench.DragAtOnce(ScreenPlace(Edge(card)), ScreenPlace(PlaceOf(target)));
+        var next = ScreenPlace(Edge(Hand.Cards.First(c => c != card)));
+        m_game.Bench.Move(next.X, next.Y);
+        m_game.Bench.Frames(2);
+        Assert.Same(card, Hand.HandViewCardController!.CurrentCardView);
+        Hand.SetDragEnabled(true, cancelActiveDrag: false);
+        m_pointer.Finish(id);
+        Assert.Contains(FightPointer.Board.Summons, s => s.IsMine && s.Coords == target.Coords);
+    }
+
     /// <summary>Prisms give other cards, too.</summary>
     private CardView Await()
     {

@@ -45,6 +45,24 @@ public sealed class ReadableTests
         Assert.True(read.Visual.ToLocal(read.RttableDisplay!.HealthPoint!.Transform.Position) is { X: > 0, Y: < 0 });
     }
 
+    /// <summary>The cards make room for the one under the pointer when a turn begins.</summary>
+    [Fact]
+    public void A_full_hand_leaves_the_end_of_the_turn_free()
+    {
+        using var game = Begin(out var pointer, 1280, 720, prisms: false);
+        FillHand(game, 8);
+        pointer.EndTurn();
+        game.Until(static () => ZepMain.FightInfo!.TurnState == FightInfo.FightTurnState.OpponentTurn, "the rival's turn");
+        game.Bench.Frames(20);
+        pointer.MoveTo(Edge(Hand.Cards[4]));
+        game.Until(static () => IsMyTurn && Hand.CardCount == 9, "the next turn");
+        game.Bench.Frames(60);
+        pointer.Picture("covers");
+        Assert.True(Hand.HandViewLayout.IsShifted);
+        var (last, button) = (Hand.Cards[^1].Visual, Screen.EndOfTurnButton.Transform);
+        Assert.True(ScreenPlace(last.ToWorld(new(last.Rect.Max, 0))).X < ScreenPlace(button.ToWorld(new(((RectTransform)button).Rect.Min, 0))).X);
+    }
+
     /// <summary>It begins right behind the hand.</summary>
     [Fact]
     public void Who_reads_a_card_of_his_hand_sees_all_numbers_of_the_board()
@@ -221,6 +239,64 @@ public sealed class ReadableTests
         PlayerPreferences.KnowsBlows = false;
         game.Until(static () => Board.Summons.Count == 0 && !GameEventLogicExecutor.IsExecuting, "the end of both");
         Assert.False(PlayerPreferences.KnowsBlows);
+    }
+
+    [Fact]
+    public void A_card_for_the_rivals_god_lights_him_up()
+    {
+        using var game = Begin(out var pointer);
+        GameBench.Command("games/debugParam card 3709");
+        game.Until(static () => Card() != null && !GameEventLogicExecutor.IsExecuting, "the card");
+        game.Until(() =>
+        {
+            if (IsMyTurn && !Card()!.Usable)
+                pointer.EndTurn();
+            return IsMyTurn && Card()!.Usable;
+        }, "enough points");
+        pointer.Carry(Card()!, default(System.Numerics.Vector3));
+        game.Bench.Frames(30);
+        pointer.Picture("god");
+        Assert.Equal([0, 1], new[] { Screen.PlayerHud, Screen.OpponentHud }.Select(static h => h.GodViewMobile.SceneObject.Below<GodTargetHighlightFX>()!.Get<Image>()!.Colour.A));
+        pointer.Release();
+        game.Until(static () => Scene.All<Text>().Any(static t => t.Value.EndsWith(GameSingleton.GetText("CARD_WANTS_RIVAL_GOD"), StringComparison.Ordinal)), "where it belongs");
+
+        static CardView? Card() => Hand.Cards.FirstOrDefault(static c => c.TradingCard!.Id.Value == 3709);
+    }
+
+    /// <summary>One that he was reading, and one that comes while the banner hangs.</summary>
+    [Theory]
+    [InlineData(1366, 768)]
+    [InlineData(1024, 768)]
+    public void No_note_lies_over_whose_turn_it_is(int width, int height)
+    {
+        using var game = Begin(out var pointer, width, height);
+        var banner = Scene.All<Image>(inactive: true).First(static i => i.Name == "turnFeedbackGod").Rectangle;
+        foreach (bool isThere in new[] { true, false })
+        {
+            int seen = 0;
+            bool isTold = false;
+            pointer.EndTurn();
+            game.Until(() =>
+            {
+                bool hangs = banner.SceneObject.ActiveInScene;
+                if (hangs && isTold && ++seen > 0)
+                {
+                    if (seen is 5 or 30)
+                        pointer.Picture($"note-{isThere}-{width}");
+                    var note = (RectTransform)GameBench.Find<Column>(Scene.All<PopupInfoUI>().Single(), "background").Transform;
+                    Assert.True(Height(GameSingleton.Instance.CameraUI!, note, static r => r.Max) < Height(GameSingleton.Instance.CameraBoard!, banner, static r => r.Min) + 1);
+                }
+                if (!isTold && hangs != isThere)
+                {
+                    Screen.Tell("One of your true relics is broken. One more, and you lose.", stays: true);
+                    isTold = true;
+                }
+                return seen > 0 && !hangs;
+            }, "the banner");
+            PopupInfoUI.CloseInGameError();
+        }
+
+        static float Height(Camera camera, RectTransform what, Func<Rect, System.Numerics.Vector2> corner) => camera.WorldToScreen(what.ToWorld(new(corner(what.Rect), 0))).Y;
     }
 
     [Fact]
@@ -478,11 +554,11 @@ public sealed class ReadableTests
 
     private static bool Says(string key, object? name = null) => GameSingleton.GetText(key, name ?? "") is var words && Scene.All<Text>().Any(t => t.Value == words);
 
-    private static void FillHand(GameBench game)
+    private static void FillHand(GameBench game, int cards = 10)
     {
-        foreach (int id in ((int[])[3023, 3015, 3512, 3109, 3004, 3010, 3402]).Take(10 - Hand.CardCount))
+        foreach (int id in ((int[])[3023, 3015, 3512, 3109, 3004, 3010, 3402]).Take(cards - Hand.CardCount))
             GameBench.Command($"games/debugParam card {id}");
-        game.Until(static () => Hand.CardCount == 10 && !GameEventLogicExecutor.IsExecuting, "a full hand");
+        game.Until(() => Hand.CardCount == cards && !GameEventLogicExecutor.IsExecuting, "a full hand");
         game.Bench.Frames(40);
     }
 

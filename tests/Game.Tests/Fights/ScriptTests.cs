@@ -138,6 +138,19 @@ public sealed partial class ScriptTests : IDisposable
         Assert.Same(first, new ScriptSequenceInstance(new(), second).GetFirstContextWithEvent<NowEvent>()!.Parent);
     }
 
+    [Theory]
+    [InlineData(EventType.FightStarted)]
+    [InlineData(EventType.DynamicCardValues)]
+    [InlineData(EventType.TagPlayedByAI)]
+    [InlineData(EventType.TagPlayedByHuman)]
+    public void Steps_can_hang_on_events_without_a_thing_on_the_board(EventType type)
+    {
+        var told = m_fight.Event(type, null, 1, 2, 3, 4, 5);
+        told.Bool1 = false;
+        var evt = told.ToGameEvent();
+        Assert.Same(evt, GameEventLogic.GetExecutor(evt)!.CreateScriptContext(evt)?.Trigger);
+    }
+
     // The cell that a side names, as the server counts, whoever looks and whoever's turn it is.
     [Theory]
     [InlineData(0, true, 0, 2)]

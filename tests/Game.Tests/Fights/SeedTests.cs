@@ -53,6 +53,10 @@ public sealed class SeedTests : IDisposable
             Assert.Contains(FightPointer.Board.Aoes, a => a.Coords == ((CardTargetCell)target).Coords);
             Assert.Equal(0, Screen.PlayerHandViewReserveSeed.CardCount);
         }
+        Screen.SetSeedReserve(FightSide.Opponent, 2, withEffect: false);
+        m_game.Bench.Frames(20);
+        m_pointer.Picture("rival");
+        Assert.True(Screen.OpponentInfo.SeedReserveCardView!.SceneObject.ActiveInScene);
     }
 
     private static Corvane.ZEP.CardViews.CardView? Giver() => Hand.Cards.FirstOrDefault(c => c.Usable && c.TradingCard!.CardData!.Id.Value == GIVES_SEEDS);

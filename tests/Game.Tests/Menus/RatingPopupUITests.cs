@@ -32,6 +32,8 @@ public sealed class RatingPopupUITests : IDisposable
         {
             ("buttonLater", Key.None, false), ("buttonNo", Key.None, true), ("buttonYes", Key.None, true), ("", Key.Escape, true), ("", Key.Return, true),
         };
+        Assert.False(Ask().Running); // there is no page to say it on
+        GameSingleton.CurrentServerInfo = new("a server", "") { Urls = new() { DownloadTessarkUrl = "https://example.org" } };
         foreach (var (button, key, isAnswer) in ways)
         {
             PlayerPreferences.HasVoted = false;

@@ -77,6 +77,24 @@ public sealed class TopUITests : IDisposable
         Key(Engine.Key.Escape);
         Assert.False(Top.GameMenu.IsOpen || hasGoneBack);
 
+        // Who presses once too often still means the menu that goes.
+        Top.GameMenu.IsOpen = true;
+        m_game.Bench.Frames(30);
+        m_game.Bench.Key(Engine.Key.Escape);
+        m_game.Bench.Frames(2);
+        Key(Engine.Key.Escape);
+        Assert.False(Top.GameMenu.IsOpen || hasGoneBack);
+
+        // Nor does he mean it who presses while the options are on their way.
+        Press("gameMenuButton");
+        m_game.Click(Find("optionButton"));
+        m_game.Bench.Frames(2);
+        Key(Engine.Key.Escape);
+        Assert.False(Top.GameMenu.IsOpen);
+        if (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI).Is(out AnimatedMenu? options))
+            options.Close();
+        m_game.Bench.Frames(30);
+
         Top.GameMenu.IsOpen = true;
         Top.GameMenuInteractable = false;
         Key(Engine.Key.Escape);

@@ -133,6 +133,20 @@ public sealed class WebPictureTests : IDisposable
         Assert.Equal(1, most);
     }
 
+    /// <summary>Who has closed a page waits for what comes next, and not for its pictures.</summary>
+    [Fact]
+    public void Pictures_of_a_closed_page_hold_up_nobody()
+    {
+        PictureNote first = Receiver(), closed = Receiver(), next = Receiver();
+        Get(first, "/a");
+        Get(closed, "/gif");
+        Get(next, "/b", UIMenu.Shop_ShopUI);
+        closed.SceneObject.Destroy();
+        Until(() => next.Last != null);
+        HttpImageManager.Instance.ReleaseTextures(UIMenu.Shop_ShopUI);
+        Assert.Equal(["/a", "/b"], m_asked);
+    }
+
     [Theory]
     [InlineData("/missing")]
     [InlineData("/gif")]

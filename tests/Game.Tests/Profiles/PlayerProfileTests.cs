@@ -41,6 +41,28 @@ public sealed class PlayerProfileTests : IDisposable
         Assert.Equal((2u, 3u), (ProfileBench.Player.Zubels, ProfileBench.Player.Fragments));
     }
 
+    /// <summary>A server may tell of options at any time, or never; and whatever else it goes on telling, there is an end to the waiting.</summary>
+    [Theory]
+    [InlineData(true, 2)]
+    [InlineData(false, 21)]
+    public void Nobody_waits_long_for_what_his_account_lacks(bool isWhole, double seconds)
+    {
+        m_server.SignIn();
+        var first = ProfileBench.Player;
+        m_server.SignIn();
+        m_server.Receive(new ListCollectionCardsEvent());
+        if (isWhole)
+            m_server.Receive(new BalanceEvent());
+        Assert.Same(first, ProfileBench.Player);
+        for (double passed = 0; passed < seconds; passed += 0.4)
+        {
+            m_server.Pass(0.4);
+            if (!isWhole)
+                m_server.Receive(new PlayerFragmentEvent { Fragments = 3 });
+        }
+        Assert.NotSame(first, ProfileBench.Player);
+    }
+
     [Fact]
     public void An_account_becomes_a_profile()
     {

@@ -13,6 +13,27 @@ public sealed class AfterFightTests
     /// <summary>Frames in which whatever goes by itself has gone.</summary>
     private const int LONG = 600;
 
+    /// <summary>The new season halves the rank, and not the defeat.</summary>
+    [Fact]
+    public void A_season_that_ends_during_a_fight_is_told_on_the_page_of_the_rank()
+    {
+        OvrinType[] none = new OvrinType[5], all = [OvrinType.Ebony, OvrinType.Emerald, OvrinType.Ivory, OvrinType.Ochre, OvrinType.CardinalRed];
+        using var game = new GameBench(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, cards: true,
+            fights: new() { ThinkingTime = TimeSpan.FromMilliseconds(20), PlayersInOrder = true, Relics = [none, all] });
+        RewardTests.SignIn(game);
+        RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["player/seasonRank"](client, ["15"]));
+        var walk = new FightWalk(game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Hand);
+        RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["season/end"](client, []));
+        walk.ChooseHand();
+        game.Click(game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
+        game.See<RewardUI>(UIMenu.RewardUI);
+        game.Until(static () => Scene.All<Text>().Any(static t => t.Value == GameSingleton.GetText("REWARD_RANK_NEW_SEASON")), "the season");
+        game.Bench.Frames(LONG);
+        RewardTests.Picture("rank-in-new-season");
+    }
+
     [Fact]
     public void A_first_victory_is_told_on_few_pages_and_no_page_goes_by_itself()
     {

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
@@ -50,6 +51,14 @@ public sealed class RewardTests : IDisposable
         m_game.Bench.Frames(s_pictures == null ? 3 : 150);
         Picture("victory-coins");
         Assert.Equal([true, true, true, false, false], Enumerable.Range(1, 5).Select(static i => Scene.All<DailyWinUI>(inactive: true).Single().GetSlot(i).Rect.SceneObject.Active));
+        // The places end at five, the count doesn't.
+        m_game.Bench.Frames(200);
+        var streak = Scene.All<StreakUI>().Single();
+        var sixth = GameSingleton.Instance.Run(streak.Display(5, 6));
+        m_game.Bench.Frames(84);
+        Picture("victory-sixth");
+        m_game.Until(() => !sixth.Running, "the sixth win");
+        Assert.Equal(GameSingleton.GetText("VICTORY_STREAK_TITLE", 6), streak.SceneObject.Below<Text>()!.Value);
         m_game.Click(screen, "continueButton");
         m_game.Until(() => GameBench.Has(screen, "progressBarXpText"), "the rank");
         Assert.Equal("270 / 300", GameBench.Find<Text>(screen, "progressBarXpText").Value);
@@ -685,6 +694,17 @@ public sealed class EveningTests
         game.Bench.Frames(30);
         RewardTests.Picture("quest-looks");
         Assert.Matches("^A pedestal for your god: .+\nA trophy for your god: ", GameBench.Find<Text>(letter, "gainDescription").Value);
+
+        // A text that is missing would show its key.
+        var texts = new List<Text>();
+        foreach (var quest in game.AskServer(static realm => realm.Records.Quests.Keys.ToList()))
+        {
+            var data = ZepMain.QuestManager.GetQuestData(quest)!;
+            Scene.All<ChallengeUI>().First(static c => c.SceneObject.Above<QuestUI>() != null).SetInfo(new(new() { QuestId = quest.Value }, data), dailyResetAvailable: false, reward: false);
+            texts.Clear();
+            letter.SceneObject.AllBelow(texts);
+            Assert.DoesNotContain(texts, static t => Regex.IsMatch(t.Value, "<[A-Z]+_"));
+        }
     }
 
     private static QuestUI SeeLetter(GameBench game)

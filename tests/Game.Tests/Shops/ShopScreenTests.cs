@@ -387,6 +387,10 @@ public sealed class ShopScreenTests : IDisposable
             Assert.Contains(slot, won!.Zubels != null ? [0, 2, 6, 8] : won.Fragments != null ? [1, 5, 7, 10] : won.BoosterUUID[0] == 1 ? [4, 9] : won.BoosterUUID[0] == 2 ? new[] { 3 } : [11]);
             m_game.Bench.Frames(100);
             m_game.Picture($"wheel-reward-{turn}");
+            // The bar has come forward with the prize, and lies where the way back was.
+            m_game.Game.Click(Named<Button>("ladderButton"));
+            m_game.Bench.Frames(40);
+            Assert.Null(UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.LadderUI));
             m_game.Game.Until(() =>
             {
                 m_game.Bench.Key(Key.Return);

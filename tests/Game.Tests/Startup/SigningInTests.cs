@@ -75,9 +75,25 @@ public sealed class SigningInTests : IDisposable
         m_game.Until(() => GameBench.Has(screen, "free1") && screen.Text.Contains("blanks", StringComparison.Ordinal), "another refusal");
         Assert.Equal("MiloFox", GameBench.Find<Button>(screen, "free1").SceneObject.Below<Text>()!.Value);
         m_game.Click(screen, "free2");
-        Assert.Equal("MiloFoxFox", screen.Nickname);
+        m_game.Bench.Frames();
+        Assert.Equal(("MiloFoxFox", false), (screen.Nickname, GameBench.Has(screen, "textContainer")));
         m_game.Click(screen, "sendButton");
         SeeAccount("MiloFoxFox");
+    }
+
+    [Fact]
+    public void What_was_typed_stays_when_another_server_is_chosen()
+    {
+        m_game.OtherServers = [new("Elsewhere", m_game.Server.Address)];
+        m_game.Restart();
+        m_game.Click(Choice, "regularAccountButton");
+        var form = Form;
+        m_game.Bench.Type("mira");
+        m_game.Bench.Key(Key.Tab);
+        m_game.Bench.Type("moth");
+        GameBench.Find<DropDown>(form, "serverDropDown").Value = 1;
+        m_game.Bench.Frames();
+        Assert.Equal(("mira", "moth"), (form.Username, form.Password));
     }
 
     [Theory]

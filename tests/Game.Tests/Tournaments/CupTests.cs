@@ -33,16 +33,7 @@ public sealed class CupTests : IDisposable
         m_game.Click(cup, "editDecksButton");
         var decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         Picture("cup-decks");
-        Clipboard.Text = ZepMain.DeckConfiguration!.GetDeckPreset(decks.God)!.EncodeDeck();
-        m_game.Click(decks, "createButton");
-        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
-        m_game.Until(() => page.CardList.CardPerPage > 0, "the cards");
-        m_game.Click(page, "pasteButton");
-        m_game.Bench.Frames(20);
-        Picture("cup-building");
-        m_game.Click(page, "saveButton");
-        m_game.Until(() => Cup!.DeckIds.Count == 1, "the deck");
-        decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        decks = BringDeck(decks);
         m_game.TakeRewards();
         Assert.NotNull(decks.Deck);
         Picture("cup-decks-one");
@@ -74,6 +65,8 @@ public sealed class CupTests : IDisposable
         Picture("cup-final");
         GameBench.Command("tournament/fight won");
         m_game.Until(() => Cup!.Participants.Values.Count(p => p.Status == ParticipantStatus.Eliminated) == 7, "the cup");
+        AssertSays(m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI), "TOURNAMENT_WON");
+        Picture("cup-won");
         uint before = ZepMain.PlayerProfile!.Zubels;
         GameBench.Command("tournament/next");
         m_game.Until(() => Cup == null, "the end");
@@ -125,9 +118,35 @@ public sealed class CupTests : IDisposable
         m_game.Until(() => Cup!.Participants.Count == 8, "the others");
         Picture("cup-after-fight");
 
-        // It isn't too late to bring a deck.
+        // It isn't too late to bring a deck, but the first one stays.
+        AssertSays(cup, "TOURNAMENT_LATE", mayChoose: true);
         m_game.Click(cup, "editDecksButton");
-        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        var decks = BringDeck(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI));
+        m_game.TakeRewards();
+        Picture("cup-late-deck");
+        Assert.False(GameBench.Has(decks, "deleteButton"));
+        m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
+        AssertSays(m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI), "TOURNAMENT_UNDER_WAY");
+    }
+
+    private static void AssertSays(TournamentDetailsUI cup, string key, bool mayChoose = false)
+    {
+        Assert.Equal(GameSingleton.GetText(key), GameBench.Find<Text>(cup, "description").Value);
+        Assert.Equal(mayChoose, GameBench.Find<Button>(cup, "editDecksButton").Interactable);
+    }
+
+    private MatchmakingUI BringDeck(MatchmakingUI decks)
+    {
+        Clipboard.Text = ZepMain.DeckConfiguration!.GetDeckPreset(decks.God)!.EncodeDeck();
+        m_game.Click(decks, "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0, "the cards");
+        m_game.Click(page, "pasteButton");
+        m_game.Bench.Frames(20);
+        Picture("cup-building");
+        m_game.Click(page, "saveButton");
+        m_game.Until(() => Cup!.DeckIds.Count == 1, "the deck");
+        return m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
     }
 
     private void BeginNextCup()

@@ -3,6 +3,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Shops;
 using Corvane.ZEP.Tournaments;
 using Game.Tests.Startup;
@@ -44,6 +45,9 @@ public sealed class CutTextTests
         game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
         game.Until(() => ZepMain.PlayerProfile!.TournamentManager.Tournaments.Single().Participants.Count == 8, "the others");
         Read("cup");
+        GameBench.Command("tournament/next");
+        game.Until(() => ZepMain.PlayerProfile!.TournamentManager.Tournaments.Single().Status == TournamentStatus.InPlay, "the fights");
+        Read("cup-late");
         game.Click(UICreator.Instance.GetUI<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI)!, "editDecksButton");
         game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         Read("cup-decks");

@@ -55,16 +55,18 @@ public sealed class LessonTests(ITestOutputHelper output)
         Assert.Equal(GameSingleton.GetText(i18nTextKey.TUTO_02_PA_TURN_INFO, 1), GameBench.Find<Text>(FightPointer.Screen, "paTurnInfoText").Value);
     }
 
-    [Fact]
-    public void Who_signs_in_between_the_lessons_sees_no_coins_again()
+    [Theory]
+    [InlineData(TutorialStep.Tuto2)]
+    [InlineData(TutorialStep.Tuto3)]
+    public void Who_signs_in_between_the_lessons_sees_no_gift_again(TutorialStep step)
     {
-        using var game = Open(TutorialStep.Tuto3);
+        using var game = Open(step);
         game.SignIn();
         game.Until(() =>
         {
             Assert.Null(UICreator.Instance.GetUI<TutoMenuUI>(UIMenu.TutoMenuUI));
             return FightWalk.IsOpen<TutoFightLoadingUI>(UIMenu.TutoFightLoadingUI);
-        }, "the third lesson");
+        }, "the lesson");
     }
 
     /// <summary>The button that shines ends the turn at the first press, and the menu can always be opened.</summary>

@@ -3,6 +3,7 @@ using Corvane.ZEP.Checks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Fights.Computers;
 using Corvane.ZEP.LocalServer.Services;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
@@ -84,24 +85,31 @@ public sealed class FirstFightTests
         Assert.InRange(plays[2] - plays[1], 1, 1.3);
     }
 
-    /// <summary>Who rests whenever he may still plays on while he has many points.</summary>
+    /// <summary>Who leaves points and cards lying looks as if he had gone away.</summary>
     [Fact]
-    public void The_sleepiest_rival_plays_several_cards_once_he_has_many_points()
+    public void The_easiest_rival_spends_his_points_on_his_cheapest_creatures()
     {
+        const uint CHEAP = 1, DEAR = 2;
         var box = new CardBox();
-        box.AddSummon(1, cost: 1, attack: 1, life: 2, movement: 4);
-        var entrant = MakeComputer(rests: 100, TimeSpan.Zero);
+        box.AddSummon(CHEAP, cost: 1, attack: 1, life: 2, movement: 4);
+        box.AddSummon(DEAR, cost: 2, attack: 3, life: 3, movement: 4);
+        var skill = new ComputerSkill(100, 0, TimeSpan.Zero) { IsModest = true };
+        var entrant = MakeComputer(rests: 0, TimeSpan.Zero) with { Skill = skill, Deck = [.. Enumerable.Range(0, 45).Select(static i => (TradingCardId)(i % 2 == 0 ? CHEAP : DEAR))] };
         var room = new FightRoom(new() { ThinkingTime = TimeSpan.Zero }, GameType.VersusIa, box.Cards, new(1), [entrant, entrant], static () => TimeSpan.Zero, static (_, _) => { });
-        var plays = new Dictionary<(int Player, int Turn), int>();
+        var (plays, later, turns) = (0, 0, 0);
         room.Happened += batch =>
         {
-            if (batch.Any(static e => e.EventType == EventType.CardToBePlayed))
-                plays[(room.Fight.Current.Number, room.Fight.Current.Turn)] = plays.GetValueOrDefault((room.Fight.Current.Number, room.Fight.Current.Turn)) + 1;
+            if (batch.Any(static e => e.EventType == EventType.TurnEnded))
+                (plays, turns) = (0, turns + 1);
+            else if (batch.FirstOrDefault(static e => e.EventType == EventType.CardToBePlayed) is { } play && plays++ > 0)
+            {
+                later++;
+                Assert.True(play.Uint1 == CHEAP || room.Fight.Current.Hand.TrueForAll(static c => c.Cost > 1));
+            }
         };
         room.Start();
         room.Update();
-        Assert.All(plays.Where(static p => p.Key.Turn <= 4), static p => Assert.Equal(1, p.Value));
-        Assert.Contains(plays, static p => p.Value > 1);
+        Assert.True(later > turns / 2, $"{later} later plays in {turns} turns");
     }
 
     /// <summary>What a die decides he only guesses, until he plays the card.</summary>

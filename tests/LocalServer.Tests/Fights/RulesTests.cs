@@ -240,6 +240,25 @@ public class RulesTests
         Assert.Equal((64, 64), (change.RelatedCardInstance, change.RelatedTradingCardId));
     }
 
+    // The counter goes from 3 down to 0 and draws a card there.
+    [Theory]
+    [InlineData("", 2, 0)]
+    [InlineData(", 'Value': 9", 3, 1)]
+    [InlineData(", 'Value': {'$type': 'com.corvane.zep.data.AddCardCounterModifier', 'Value': {'$type': 'com.corvane.zep.data.ConstIntegerValue', 'Value': -2}}", 1, 0)]
+    [InlineData(", 'Value': {'$type': 'com.corvane.zep.data.SetCardCounterModifier', 'Value': {'$type': 'com.corvane.zep.data.ConstIntegerValue', 'Value': 1}}", 1, 0)]
+    [InlineData(", 'Value': {'$type': 'com.corvane.zep.data.ResetCardCounterModifier'}", 3, 0)]
+    public void Card_counts_when_its_rules_say_so(string value, int expected, int drawn)
+    {
+        var data = m_box.AddSummon(65, cost: 0, attack: 1, life: 5, movement: 1,
+            $"[{{'When': 'EnemyDies', 'Do': 'Count'{value}}}, {{'When': 'CounterFull', 'Do': 'Draw'}}]");
+        data.Effects = [new CreateCardCounterData(3, 0, true)];
+        A.Pile.AddRange([m_fight.MakeCard(BROUGHT, A), m_fight.MakeCard(BROUGHT, A)]);
+        var card = MakeCard(data, A);
+        m_fight.Arrivals.Bring(card, A, new(1, 1));
+        Hit(Put(B, 5, 2), 9);
+        Assert.Equal((expected, drawn), (card.Counter!.CurrentValue, A.Hand.Count));
+    }
+
     [Fact]
     public void Card_gets_new_values_for_the_rest_of_the_fight()
     {

@@ -49,7 +49,8 @@ public sealed partial class Board
         m_cellCollection.ApplyTargetHighlights();
         m_allyBoardGodView.SetTargetHighlight(ownGodIsTarget ? highlightColor : rest, ownGodIsTarget);
         m_opponentBoardGodView.SetTargetHighlight(otherGodIsTarget ? highlightColor : rest, otherGodIsTarget);
-        HighlightPortrait(ownGodIsTarget);
+        HighlightPortrait(FightSide.Allied, ownGodIsTarget);
+        HighlightPortrait(FightSide.Opponent, otherGodIsTarget);
     }
 
     public void SetBoardColorModifier(Colour color)
@@ -68,10 +69,10 @@ public sealed partial class Board
             pile.ColorModifier = color;
     }
 
-    private static void HighlightPortrait(bool allyIsTarget)
+    private static void HighlightPortrait(FightSide side, bool isTarget)
     {
         var screen = ZepMain.FrontGameUI;
-        if (screen != null && ZepMain.FightInfo is { } info && GameSingleton.Instance.GodUIAssetDictionnary[info.Allied.God] is var look && look != null)
-            screen.Highlight(look.SelectionColor, allyIsTarget);
+        if (screen != null && ZepMain.FightInfo is { } info && GameSingleton.Instance.GodUIAssetDictionnary[info.GetFighter(side).God] is var look && look != null)
+            screen.Highlight(side, look.SelectionColor, isTarget);
     }
 }

@@ -84,13 +84,14 @@ public sealed partial class Board
         => CurrentMouseTarget is { IsCell: true } && card.CastTarget == CastTarget.AlliedGod ? new CardTargetGod(FightSide.Allied) : CurrentMouseTarget;
 
     /// <summary>Looks where the pointer is now. Where frames are long, it has come far since the last look.</summary>
-    public void LookNow()
+    /// <param name="at">Where on the screen; the pointer may have gone on.</param>
+    public void LookNow(Vector2 at)
     {
         if (!m_handlesInputs)
             return;
         TakeTurnOfTargets(isLifted: false);
-        if (!m_currentPhysicalMouseTargetLocked)
-            Errors.Catch(nameof(Board), () => FindTarget(InputUtility.PointerPosition));
+        if (!m_currentPhysicalMouseTargetLocked || at != InputUtility.PointerPosition)
+            Errors.Catch(nameof(Board), () => FindTarget(at));
     }
 
     private void EnableInputs()

@@ -175,6 +175,8 @@ public sealed partial class FightObjectRemovedExecutor
 
 public sealed partial class SummoningChangedTeamExecutor
 {
+    protected override ScriptContext? CreateScriptContext(SummoningChangedTeamEvent evt) => On<SummonController>(evt, evt.ConcernedFightObject);
+
     protected override IEnumerator Execute(SummoningChangedTeamEvent evt, GameEvent? parent) => SetTeam(evt);
 
     protected override IEnumerator Stop(SummoningChangedTeamEvent evt, GameEvent? parent) => SetTeam(evt);
@@ -342,8 +344,15 @@ public sealed partial class SkellishShotExecutor
         => Play(Book.Get(FightObjectEventScript.SkellishShot), ContextOf<ScriptContextIsoObject>(evt));
 }
 
+public sealed partial class RalliedExecutor
+{
+    protected override ScriptContext? CreateScriptContext(RalliedEvent evt) => evt.Triggerer is { } by ? On<FightObject>(evt, by) : null;
+}
+
 public sealed partial class AddSummoningSicknessExecutor
 {
+    protected override ScriptContext? CreateScriptContext(AddSummoningSicknessEvent evt) => On<FightObject>(evt, evt.ConcernedFightObject);
+
     protected override IEnumerator Execute(AddSummoningSicknessEvent evt, GameEvent? parent) => Set(evt, true);
 
     protected override IEnumerator Stop(AddSummoningSicknessEvent evt, GameEvent? parent) => Set(evt, false);

@@ -315,6 +315,21 @@ public sealed partial class CardToBePlayedExecutor
     };
 }
 
+public sealed partial class DynamicCardValuesExecutor
+{
+    protected override ScriptContext? CreateScriptContext(DynamicCardValuesEvent evt) => new(evt);
+}
+
+public sealed partial class TagPlayedByAIExecutor
+{
+    protected override ScriptContext? CreateScriptContext(TagPlayedByAIEvent evt) => new(evt);
+}
+
+public sealed partial class TagPlayedByHumanExecutor
+{
+    protected override ScriptContext? CreateScriptContext(TagPlayedByHumanEvent evt) => new(evt);
+}
+
 public sealed partial class CardCounterCreatedExecutor
 {
     protected override IEnumerator Execute(CardCounterCreatedEvent evt, GameEvent? parent)

@@ -89,15 +89,16 @@ public sealed partial class ResistanceExecutor
 {
     protected override ScriptContext? CreateScriptContext(ResistanceEvent evt) => On<SummonController>(evt, evt.ConcernedFightObject);
 
-    protected override IEnumerator Execute(ResistanceEvent evt, GameEvent? parent) => Show(evt, true);
-    protected override IEnumerator Stop(ResistanceEvent evt, GameEvent? parent) => Show(evt, false);
+    protected override IEnumerator Execute(ResistanceEvent evt, GameEvent? parent) => Show(evt);
+    protected override IEnumerator Stop(ResistanceEvent evt, GameEvent? parent) => Show(evt);
 
-    private static IEnumerator Show(ResistanceEvent evt, bool added)
+    /// <summary>Some of it may be left from elsewhere, and then the sign stays.</summary>
+    private static IEnumerator Show(ResistanceEvent evt)
     {
         if (ContextOf<ScriptContextIsoObject>(evt) is not { } context || !context.IsoObject.Is(out SummonController? summon))
             yield break;
         summon.Resistance = evt.Modif.ValueAfter;
-        yield return Play(Book.Get(FightObjectCapacity.Resistance, added), context);
+        yield return Play(Book.Get(FightObjectCapacity.Resistance, added: evt.Modif.ValueAfter > 0), context);
     }
 }
 
@@ -105,11 +106,11 @@ public sealed partial class MovementPoisonExecutor
 {
     protected override ScriptContext? CreateScriptContext(MovementPoisonEvent evt) => On<FightObject>(evt, evt.ConcernedFightObject);
 
-    protected override IEnumerator Execute(MovementPoisonEvent evt, GameEvent? parent)
-        => Play(Book.Get(FightObjectCapacity.MovementPoison, added: true), ContextOf<ScriptContextIsoObject>(evt));
+    protected override IEnumerator Execute(MovementPoisonEvent evt, GameEvent? parent) => Show(evt);
+    protected override IEnumerator Stop(MovementPoisonEvent evt, GameEvent? parent) => Show(evt);
 
-    protected override IEnumerator Stop(MovementPoisonEvent evt, GameEvent? parent)
-        => Play(Book.Get(FightObjectCapacity.MovementPoison, added: false), ContextOf<ScriptContextIsoObject>(evt));
+    private static IEnumerator Show(MovementPoisonEvent evt)
+        => Play(Book.Get(FightObjectCapacity.MovementPoison, added: evt.Modif.ValueAfter > 0), ContextOf<ScriptContextIsoObject>(evt));
 }
 
 public sealed partial class HitBoostedExecutor

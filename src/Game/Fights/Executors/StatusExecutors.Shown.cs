@@ -27,6 +27,8 @@ public sealed partial class FightObjectSilencedExecutor
 
 public sealed partial class SummonFamiliesModifiedExecutor
 {
+    protected override ScriptContext? CreateScriptContext(SummonFamiliesModifiedEvent evt) => On<FightObject>(evt, evt.ConcernedFightObject);
+
     protected override IEnumerator Execute(SummonFamiliesModifiedEvent evt, GameEvent? parent) => Show(evt, evt.Added);
     protected override IEnumerator Stop(SummonFamiliesModifiedEvent evt, GameEvent? parent) => Show(evt, !evt.Added);
 

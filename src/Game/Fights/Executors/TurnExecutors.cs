@@ -82,6 +82,8 @@ public sealed partial class FightStartedExecutor
 {
     public event Func<FightStartedEvent, IEnumerator>? OnFightStart;
 
+    protected override ScriptContext? CreateScriptContext(FightStartedEvent evt) => new(evt);
+
     /// <summary>Whoever is struck strikes back while the blow is still felt; his own attack waits for that.</summary>
     internal static Routine BlowBack { get; private set; }
 

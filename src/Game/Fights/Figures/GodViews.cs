@@ -70,6 +70,7 @@ public sealed partial class GodTargetHighlightFX : Component
         if (m_activated)
             return;
         m_activated = true;
+        GameSingleton.Instance.OnCardPlayed -= Flash; // it may have gone out in this very frame
         GameSingleton.Instance.OnCardPlayed += Flash;
         if (m_loop != null)
             m_loop.Play();

@@ -25,7 +25,7 @@ public static class EndResultExecutor
         if (!waiter.Ready)
             Log.Error($"Timeout; waiting for: {string.Join(", ", waiter.LockedBarriers)}");
         var end = waiter.EndFightResult;
-        if (end == EndFight.Cancelled)
+        if (end == EndFight.Cancelled && !ZepMain.Fight!.Board.GetOvrins().Any())
         {
             PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE), GameSingleton.GetText("END_CANCELLED"));
             yield break;
@@ -62,7 +62,7 @@ public static class EndResultExecutor
     private static UIMenu ScreenFor(EndFight end, bool isAllIn) => end switch
     {
         EndFight.Win => isAllIn ? UIMenu.EndOfFight_AllInVictoryUI : UIMenu.EndOfFight_VictoryUI,
-        EndFight.Draw => UIMenu.EndOfFight_DrawUI,
+        EndFight.Draw or EndFight.Cancelled => UIMenu.EndOfFight_DrawUI,
         _ => UIMenu.EndOfFight_DefeatUI,
     };
 

@@ -18,10 +18,12 @@ public abstract class FightStateBehaviour : SubStateBehaviour<FightStateBehaviou
         yield break;
     }
 
-    /// <summary>Tells the server that this client has come so far; whoever only watches is not waited for.</summary>
-    protected static void TellReady(PhaseDone phase)
+    /// <summary>Tells the server that this client has come so far.</summary>
+    /// <param name="phase">How far.</param>
+    /// <param name="isOwn">Whoever only watches is not waited for there.</param>
+    protected static void TellReady(PhaseDone phase, bool isOwn = true)
     {
-        if (ZepMain.FightInfo is { IsSpectator: false })
+        if (!isOwn || ZepMain.FightInfo is { IsSpectator: false })
             ZepMain.Connection!.Write(new PlayerReadyCmd { Phase = phase }, ZepServerConnection.GAME_SERVICE_ID);
     }
 

@@ -28,7 +28,6 @@ public partial class MulliganState : FightStateBehaviour
             yield return this.ShowPage<MulliganUI>(UIMenu.MulliganUI, ui =>
             {
                 m_ui = ui;
-                ShowTurnButton(false); // the rival's face lies there
                 ui.SetInfo(hand);
                 ui.OnReplace += chosen => m_frame?.MulliganChoiceCmd(chosen);
             });
@@ -51,7 +50,6 @@ public partial class MulliganState : FightStateBehaviour
     {
         if (HasChoice)
             TutoHelper.UnlockTutoBlock(TutorialBlock.Mulligan);
-        ShowTurnButton(true);
         Dispose(ref m_frame);
         var playground = ZepMain.Playground;
         if (playground != null)
@@ -61,12 +59,6 @@ public partial class MulliganState : FightStateBehaviour
 
     private static List<ICardInstance> Read(IEnumerable<CardInfo> cards)
         => [.. cards.Select(c => FightSession.MakeCardInstance(c.CardInstanceId, c.TradingCardId))];
-
-    private void ShowTurnButton(bool isShown)
-    {
-        if (HasChoice && ZepMain.FrontGameUI is var screen && screen != null)
-            screen.ShowTurnButton = isShown;
-    }
 
     private void Tell(Action<MulliganUI> what)
     {

@@ -170,12 +170,12 @@ public sealed partial class MulliganUI : AnimatedMenu
             card.Interactable = false;
     }
 
-    /// <summary>Names and gods would shine through this page, which has its own.</summary>
+    /// <summary>Names and gods would shine through this page, which has its own, and so would the buttons of the fight.</summary>
     private static void Introduce(bool shown)
     {
         var hud = ZepMain.FrontGameUI;
         if (hud != null)
-            hud.AlliedInfo.IsIntroduced = hud.OpponentInfo.IsIntroduced = shown;
+            hud.AreButtonsSeen = hud.AlliedInfo.IsIntroduced = hud.OpponentInfo.IsIntroduced = shown;
     }
 
     private MulliganCard AddPlace()

@@ -29,7 +29,7 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
             m_hasState = true;
             // First the model, before any event that follows.
             if (Errors.Catch(nameof(FightSession), () => ZepMain.Fight!.Receive(message)))
-                Machine.Sequencer.Enqueue(OrLeave(Rebuild(message)));
+                Machine.Sequencer.Enqueue(OrLeave(Rebuild(message, Clock.Real)));
             else
                 FightState.Leave();
         });
@@ -69,11 +69,13 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
         yield break;
     }
 
-    private IEnumerator Rebuild(ReconnectionStateInfoEvent message)
+    /// <param name="message">The fight as it stood.</param>
+    /// <param name="since">When that was.</param>
+    private IEnumerator Rebuild(ReconnectionStateInfoEvent message, double since)
     {
         if (message.State == PhaseState.StartingState)
         {
-            TellReady(PhaseDone.Loading);
+            TellReady(PhaseDone.Loading, isOwn: false);
             Machine.GotoPlayground();
             yield break;
         }
@@ -115,7 +117,7 @@ public sealed partial class PrepareToLoadRunningGameFightState : FightStateBehav
         board.StartInputs();
         GoOn(message.State, isMyTurn);
         if (message.TimeLeft is { } timeLeft && message.TurnTime is { } turnTime)
-            ZepMain.FrontGameUI!.ChangeTimer(timeLeft, turnTime);
+            ZepMain.FrontGameUI!.ChangeTimer((float)(timeLeft - (Clock.Real - since)), turnTime);
         Machine.IsInAReadyState = true;
         FightState.NoteShown();
     }

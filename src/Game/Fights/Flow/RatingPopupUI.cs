@@ -28,7 +28,8 @@ public sealed partial class RatingPopupUI : AnimatedMenu
     /// <summary>Ends when the player has answered, or at once when there is nothing to ask.</summary>
     public static IEnumerator DisplayEnumerator()
     {
-        if (!PlayerPreferences.UseMobileUI || PlayerPreferences.HasVoted || ZepMain.PlayerProfile?.PlayerRank is { Level: < LEAST_RANK })
+        if (!PlayerPreferences.UseMobileUI || PlayerPreferences.HasVoted || ZepMain.PlayerProfile?.PlayerRank is { Level: < LEAST_RANK }
+            || !GameSingleton.HasPage(TessarkUrls.DownloadTessarkUrl))
             yield break;
         var popup = UICreator.Instance.CreateRatingPopupUI();
         if (popup == null)

@@ -160,6 +160,7 @@ public class MyTurnFrame : ZepMessageFrame
             [SummonTargets, ..] => "CREATURE",
             [RelicTargets, ..] => "RELIC",
             [AreaTargets, ..] => "AREA",
+            [GodTargets { Side: TargetSide.Opponent }] => "RIVAL_GOD",
             _ => null,
         };
         return wish == null ? "" : GameSingleton.GetText($"CARD_WANTS_{wish}");

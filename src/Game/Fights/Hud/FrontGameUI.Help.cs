@@ -30,7 +30,6 @@ public sealed partial class FrontGameUI
     private const string WARNING = "#B42318";
 
     private TooltipUI? m_currentUITooltip;
-    private PopupInfoUI? m_note;
     private bool m_bigInfoDisplayed, m_couldEndTurn;
 
     // Of a second target: that it is to be chosen, and what for.
@@ -48,7 +47,7 @@ public sealed partial class FrontGameUI
     /// <param name="text">What he is told.</param>
     /// <param name="stays">Until he takes a card up, or <see cref="PopupInfoUI.CloseInGameError"/>.</param>
     public void Tell(string text, bool stays = false)
-        => m_note = PopupInfoUI.DisplayInGameError(text, stays ? 0 : Math.Max(NOTE_SECONDS, text.Length / LETTERS_A_SECOND), NoteAside, NoteBelow);
+        => PopupInfoUI.DisplayInGameError(text, stays ? 0 : Math.Max(NOTE_SECONDS, text.Length / LETTERS_A_SECOND));
 
     /// <summary>Once, when a creature leaves the board because the relic before it is broken.</summary>
     public void ExplainWayHome()
@@ -67,9 +66,6 @@ public sealed partial class FrontGameUI
         PlayerPreferences.KnowsBlows = true;
         Tell(GameSingleton.GetText("CREATURE_WALKS_ON"));
     }
-
-    /// <summary>A god begins to speak where the player is still reading.</summary>
-    public void KeepNoteClear() => PopupInfoUI.MoveInGameError(NoteAside, NoteBelow);
 
     /// <summary>Shows a text at a place of the world; only one at a time.</summary>
     public TooltipUI? DisplayUITooltip(string text, Vector3 position, TooltipUISide side)
@@ -159,8 +155,21 @@ public sealed partial class FrontGameUI
         : lesson.OpponentDialog.IsOpen ? ASIDE_OF_RIVAL
         : lesson.AlliedDialog.IsOpen || lesson.CommentGodDialog.IsOpen ? ASIDE_OF_OWN : NOTE_ASIDE;
 
-    /// <summary>A friend's words lie where notes and the banner of a turn usually do.</summary>
-    private static float NoteBelow => UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI).Is(out ChatUI? chat) ? chat.DepthInFight : 0;
+    /// <summary>All that comes to the upper edge hangs there one below the other: a friend's words, the banner of a turn, a note.</summary>
+    private void HangInOrder()
+    {
+        float depth = UICreator.Instance.GetUI<ChatUI>(UIMenu.ChatUI).Is(out ChatUI? chat) ? chat.DepthInFight : 0;
+        if (m_turnFeedback != null && m_turnFeedback.SceneObject.ActiveInScene)
+        {
+            var banner = (RectTransform)m_turnFeedback.Transform;
+            m_turnFeedbackPlace ??= banner.AnchoredPosition;
+            banner.AnchoredPosition = m_turnFeedbackPlace.Value - new Vector2(0, depth / m_smaller);
+            // Where it is by now, so that a note goes down before it, and up behind it. The god's face reaches lowest.
+            if (m_turnFeedbackGod != null)
+                depth = Math.Max(depth, m_smaller * (((RectTransform)Transform).Rect.Max.Y - Transform.ToLocal(m_turnFeedbackGod.Transform.ToWorld(new(m_turnFeedbackGod.Rectangle.Rect.Min, 0))).Y));
+        }
+        PopupInfoUI.MoveInGameError(NoteAside, depth);
+    }
 
     private static IEnumerator CloseLater(TooltipUI tooltip, float delay)
     {

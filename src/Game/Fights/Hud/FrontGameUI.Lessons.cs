@@ -41,6 +41,19 @@ public sealed partial class FrontGameUI
 
     public bool ShowTimer { set => SetShown(m_playerHudMobile.TurnTimer, value); }
 
+    /// <summary>All at the lower right.</summary>
+    internal bool AreButtonsSeen
+    {
+        set
+        {
+            foreach (var button in new Component?[] { EndOfTurnButton, m_giveUpButton, m_historyButtonMobile, m_menuButton })
+            {
+                if (button != null)
+                    button.SceneObject.GetOrAdd<CanvasGroup>().Alpha = value ? 1 : 0;
+            }
+        }
+    }
+
     public bool ShowTurnButton { set => SetShown(EndOfTurnButton, value); }
 
     /// <summary>The player's points.</summary>

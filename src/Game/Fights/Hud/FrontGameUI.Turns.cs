@@ -139,9 +139,6 @@ public sealed partial class FrontGameUI
         m_turnFeedbackText.Value = GameSingleton.GetText(IsWatched ? i18nTextKey.FIGHT_TURN_FEEDBACK_FRIEND : i18nTextKey.FIGHT_TURN_FEEDBACK_ALLIED);
         if (m_turnFeedbackGod != null)
             m_turnFeedbackGod.Sprite = m_playerHudMobile.GodVisual.Sprite;
-        var banner = (RectTransform)m_turnFeedback.Transform;
-        m_turnFeedbackPlace ??= banner.AnchoredPosition;
-        banner.AnchoredPosition = m_turnFeedbackPlace.Value - new Vector2(0, NoteBelow);
         yield return Show(m_turnFeedback);
         // Its note lies where the banner was.
         if (m_gameStarted)

@@ -17,7 +17,8 @@ public sealed partial class FrontGameUI
     [Authored] private Button? m_historyButtonMobile;
 
     /// <summary>What only players have, and what only those have who look on.</summary>
-    [Authored] private SceneObject? m_giveUpButton, m_leaveButton, m_watching;
+    [Authored] private Button? m_giveUpButton;
+    [Authored] private SceneObject? m_leaveButton, m_watching;
 
     private Routine m_graveyardOpening, m_historyOpening;
     private GraveyardUI? m_graveyardUI;
@@ -147,14 +148,17 @@ public sealed partial class FrontGameUI
 
     private void SetUpWindows()
     {
-        foreach (var (what, isForPlayers) in new[] { (m_giveUpButton, true), (m_leaveButton, false), (m_watching, false) })
+        foreach (var what in new[] { m_leaveButton, m_watching })
         {
             if (what != null)
-                what.Active = isForPlayers != IsWatched;
+                what.Active = IsWatched;
         }
-        // Nobody gives up in a lesson: it would only begin again.
-        if (m_giveUpButton != null && ZepMain.FightInfo is { FightConfig.IsTuto: true })
-            m_giveUpButton.Get<Button>()!.Interactable = false;
+        if (m_giveUpButton != null)
+        {
+            m_giveUpButton.SceneObject.Active = !IsWatched;
+            // Nobody gives up in a lesson: it would only begin again.
+            m_giveUpButton.Interactable &= !IsTuto;
+        }
         if (ZepMain.FightHistory is not { } history)
             return;
         history.OnCardToBePlayedEvent += OnCardToBePlayed;

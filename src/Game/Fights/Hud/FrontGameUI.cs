@@ -92,8 +92,9 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
         return face.ToWorld(new(face.Rect.Centre, 0));
     }
 
-    /// <summary>Lights the own god up because a card can be aimed at him.</summary>
-    public void Highlight(Colour colour, bool target) => m_playerHudMobile.GodViewMobile.SetTargetHighlight(colour, target);
+    /// <summary>Lights a god up because a card can be aimed at him.</summary>
+    public void Highlight(FightSide side, Colour colour, bool target)
+        => (side.IsMine() ? m_playerHudMobile : m_opponentHudMobile).GodViewMobile.SetTargetHighlight(colour, target);
 
     public void SetActionPoint(FightSide side, int points) => GetPlayerInfo(side).SetActionPoint(points);
 
@@ -204,6 +205,8 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
         if (AlliedInfo.PaReserveCardView is var reserve && reserve != null)
             reserve.Invites = m_wouldReserveHelp && EndOfTurnButton.Interactable;
     }
+
+    protected override void LateFrame() => HangInOrder();
 
     protected override void WhenDestroyed() => ForgetWindows();
 

@@ -7,8 +7,8 @@ namespace Corvane.ZEP.Fights.Hud;
 // Carrying cards.
 public sealed partial class HandViewCardController
 {
-    // Seconds after which nobody expects a card to be played that he has let go.
-    private const float LONGEST_PAUSE = 1;
+    // Seconds after which nobody expects a card to be played that he has let go. An answer takes some frames, so on a slow computer each counts for no more than this.
+    private const float LONGEST_PAUSE = 1, LONGEST_FRAME = 0.1f;
 
     // How high a card is in the scene while it waits for its second target: on a free cell as high as a creature, beside one hardly more than a number.
     private const float ON_CELL = 1.35f, BESIDE = 0.8f;
@@ -45,7 +45,8 @@ public sealed partial class HandViewCardController
 
     // Cards can't be played for a moment; one that was let go meanwhile is played after it.
     private bool m_isPaused, m_isLetGo;
-    private double m_letGoSince;
+    private float m_letGoFor;
+    private Vector2 m_letGoAt;
 
     // The card comes from there to where it is held, as the share grows to 1.
     private Vector3 m_heldFrom;
@@ -208,9 +209,13 @@ public sealed partial class HandViewCardController
         var card = m_draggedCard;
         if (card == null || m_dragEndDeferred || card.IsBeingPlayed)
             return;
-        if (m_isLetGo && (!m_isPaused || Clock.Real > m_letGoSince + LONGEST_PAUSE))
+        if (m_isLetGo)
         {
-            EndDrag(m_isPaused ? DragEndReason.Cancel : DragEndReason.Stop);
+            // It lies where it was let go, wherever the pointer is by now.
+            if (!m_isPaused || (m_letGoFor += Math.Min(Clock.DeltaUnscaled, LONGEST_FRAME)) > LONGEST_PAUSE)
+                EndDrag(m_isPaused ? DragEndReason.Cancel : DragEndReason.Stop);
+            else if (!m_draggedCardIsSnapped)
+                card.SetFollowPosition(Vector3.Lerp(m_heldFrom, card.GetFollowPosition(m_letGoAt), m_heldShare));
             return;
         }
         if ((IsDragEnabled || m_isPaused) && card.Usable)
@@ -264,7 +269,8 @@ public sealed partial class HandViewCardController
         if (m_dragEndDeferred || card == null)
             return;
         (m_canUpCard, m_hideCard) = (true, false);
-        if (m_pointerOverCard != null)
+        var at = m_isLetGo ? m_letGoAt : InputUtility.PointerPosition;
+        if (m_pointerOverCard != null && !m_isLetGo)
         {
             // Back to the hand. What the pointer is on now can be read again.
             var below = m_pointerOverCard;
@@ -276,18 +282,18 @@ public sealed partial class HandViewCardController
         m_isLetGo = reason == DragEndReason.Stop && card.Usable && m_isPaused;
         if (m_isLetGo)
         {
-            m_letGoSince = Clock.Real;
+            (m_letGoFor, m_letGoAt) = (0, at);
             return;
         }
         // A quick hand lets go before the card has followed it up to where it would have been refused.
-        if (reason == DragEndReason.Stop && !(card.Usable && IsDragEnabled) && IsAboveHand(Camera.Main!.ScreenToWorld(new(InputUtility.PointerPosition, 0))))
+        if (reason == DragEndReason.Stop && !(card.Usable && IsDragEnabled) && IsAboveHand(Camera.Main!.ScreenToWorld(new(at, 0))))
             GameSingleton.Instance.DispatchCardDragError(card, IsDragEnabled);
         if (reason != DragEndReason.Cancel && card.Usable && IsDragEnabled)
         {
             if (ZepMain.Playground != null)
-                ZepMain.Playground.Board.LookNow();
+                ZepMain.Playground.Board.LookNow(at);
             var state = new CardPlayingState(StopDragCallback);
-            var place = Camera.Main!.ScreenToWorld(new(InputUtility.PointerPosition, 0));
+            var place = Camera.Main!.ScreenToWorld(new(at, 0));
             GameSingleton.Instance.DispatchCardDragEnd(card, place with { Z = Transform.Position.Z }, state);
             if (state.Deferred || state.Played)
                 OnCardPlayed?.Invoke();

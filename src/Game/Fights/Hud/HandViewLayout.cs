@@ -26,7 +26,7 @@ public sealed partial class HandViewLayout : Component
     internal const float RAISED_DEPTH = -20;
 
     // So far beyond its place the hand may come to lie for a card under the pointer; what is beside it stays free.
-    private const float SPARE = 102;
+    private const float SPARE = 40;
 
     // What may be covered of a card, in its own units, without touching its name.
     private const float NAME_MARGIN = 95;

@@ -167,13 +167,17 @@ public sealed partial class ParticlesEffectUI : Component
 
     private void Sort()
     {
-        if (m_canvas == null || m_sorting == (m_canvas.SortingLayer, m_canvas.Order))
+        if (m_canvas == null)
             return;
-        m_sorting = (m_canvas.SortingLayer, m_canvas.Order);
+        var canvas = m_canvas.Sorting;
+        var place = (canvas.SortingLayer, canvas.Order);
+        if (m_sorting == place)
+            return;
+        m_sorting = place;
         foreach (var renderer in m_renderers)
         {
             if (renderer != null)
-                (renderer.SortingLayer, renderer.Order) = (m_canvas.SortingLayer, m_canvas.Order);
+                (renderer.SortingLayer, renderer.Order) = place;
         }
     }
 }
@@ -189,8 +193,17 @@ public sealed partial class SetParticlePivotPositionToShader : Component
 
     private readonly Params m_materialPropertyBlock = new();
 
+    // Those of its own object where a template names no others.
     [Authored] private Transform? m_transform;
     [Authored] private Renderer? m_renderer;
+
+    protected override void WhenCreated()
+    {
+        if (m_transform == null)
+            m_transform = Transform;
+        if (m_renderer == null)
+            m_renderer = Get<Renderer>();
+    }
 
     protected override void EachFrame()
     {

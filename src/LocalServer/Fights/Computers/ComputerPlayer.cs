@@ -45,6 +45,20 @@ internal sealed class ComputerPlayer(Fight fight, FightPlayer player, FightThrow
         return new Choice(fight, player, throws, judge, odd).Of(ideas.ConvertAll(judge.Consider))?.Idea;
     }
 
+    /// <summary>The cheapest creature that can be played without a mistake, at any place; null without one.</summary>
+    /// <param name="isFirst">Even a silly play is better than none.</param>
+    public Idea? ChooseCheapest(bool isFirst)
+    {
+        var idle = m_foresight.Of(null);
+        m_sight.Taken = m_sight.SoonTaken = idle.Taken;
+        var judge = new Judge(fight, player, m_sight, m_foresight, idle);
+        var ideas = new IdeaFinder(fight, player, m_sight).FindAll().FindAll(static i => !i.NeedsReserve);
+        var cheapest = ideas.Where(static i => i.Card.IsCreature).GroupBy(i => fight.Costs.Of(i.Card)).OrderBy(static g => g.Key)
+            .Select(g => g.Where(i => judge.IsSane(judge.Consider(i))).ToList()).FirstOrDefault(static g => g.Count > 0);
+        cheapest ??= isFirst ? ideas : [];
+        return cheapest.Count == 0 ? null : throws.OneOf(cheapest);
+    }
+
     /// <summary>Every relic that may be true falls soon. Nothing is planned around that, since it may still be prevented.</summary>
     private bool IsDecided(Outlook idle)
         => Enumerable.Range(0, fight.Options.Rows).All(row => !m_sight.IsGoal(row) || idle.SoonTaken.Contains(row));

@@ -8,6 +8,9 @@ namespace Corvane.ZEP.LocalServer.Fights.Computers;
 /// <param name="Pace">What it waits before each play.</param>
 public sealed record ComputerSkill(int Slips, int Rests, TimeSpan Pace)
 {
+    /// <summary>Only its first play of a turn is a good one; then come its cheapest creatures. So it is weak, but doesn't look asleep.</summary>
+    public bool IsModest { get; init; }
+
     /// <summary>All chances are out of so many.</summary>
     public const int ALWAYS = 100;
 

@@ -47,6 +47,9 @@ internal sealed class PlayerEffects(Fight fight)
             case RuleEffect.CardValues:
                 GiveValues(rule, cause, player);
                 return true;
+            case RuleEffect.Count:
+                Count(rule, cause, value);
+                return true;
             case RuleEffect.Luck:
                 GiveLuck(rule, cause, player);
                 return true;
@@ -140,6 +143,24 @@ internal sealed class PlayerEffects(Fight fight)
             card.Values = values;
             fight.Journal.Write(EventType.DynamicCardValues, card.Number, values.CostAP, values.Life, values.Attack, values.MovementPoint);
         }
+    }
+
+    /// <summary>A number goes on towards the counter's end, whichever way that is; a modifier does what it says.</summary>
+    private void Count(CardRule rule, Cause cause, int value)
+    {
+        if (cause.Holder is not { IsGone: false, Card.Counter: { } counter } holder)
+            return;
+        var (now, first, last) = counter;
+        int next = Values.Resolve(rule.Value, cause) switch
+        {
+            ResetCardCounterModifier => first,
+            SetCardCounterModifier => value,
+            AddCardCounterModifier => now + value,
+            _ => now + value * Math.Sign(last - first),
+        };
+        next = Math.Clamp(next, Math.Min(first, last), Math.Max(first, last));
+        if (next != now)
+            fight.Turns.Count(holder, next);
     }
 
     /// <summary>What the owner's cards deal more than they say.</summary>

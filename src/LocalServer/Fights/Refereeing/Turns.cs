@@ -123,20 +123,29 @@ internal sealed class Turns(Fight fight)
     {
         foreach (var o in fight.Objects.Where(o => o.Owner == player && o.Card?.Counter != null).ToList())
         {
-            var counter = o.Card!.Counter!;
-            int next = counter.CurrentValue + Math.Sign(counter.MaxValue - counter.CurrentValue);
-            Count(o, counter with { CurrentValue = next });
-            if (next != counter.MaxValue)
-                continue;
-            fight.Abilities.Raise(RuleMoment.CounterFull, o, null);
-            if (o.Card.Data.Effects.OfType<CreateCardCounterData>().Any(c => c.Repeatable))
-                Count(o, counter with { CurrentValue = counter.InitialValue });
-            else
-                o.Card.Counter = null;
+            // What another one did at its end may have ended this one.
+            if (o is { IsGone: false, Card.Counter: { } counter })
+                Count(o, counter.CurrentValue + Math.Sign(counter.MaxValue - counter.CurrentValue));
         }
     }
 
-    private void Count(FightObject o, CardCounter counter)
+    /// <summary>Sets an object's counter; at its end comes what the card does then.</summary>
+    public void Count(FightObject o, int value)
+    {
+        var counter = o.Card!.Counter!;
+        Write(o, counter with { CurrentValue = value });
+        if (value != counter.MaxValue)
+            return;
+        fight.Abilities.Raise(RuleMoment.CounterFull, o, null);
+        if (o.Card.Counter?.CurrentValue != value)
+            return; // the card itself has set it back
+        if (o.Card.Data.Effects.OfType<CreateCardCounterData>().Any(c => c.Repeatable))
+            Write(o, counter with { CurrentValue = counter.InitialValue });
+        else
+            o.Card.Counter = null;
+    }
+
+    private void Write(FightObject o, CardCounter counter)
     {
         // Clients look up by the card how the change is shown.
         using (fight.Journal.For(new(o.Owner) { Card = o.Card, Holder = o }))

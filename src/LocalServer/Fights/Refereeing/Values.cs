@@ -27,6 +27,8 @@ internal sealed class Values(Fight fight)
         BoostMovementPoisonData p => (int)Work(p.Value, cause, spot),
         SetPropertyData p => (int)p.PropertyType,
         CostModifierWithValue m => (int)Work(m.Value, cause, spot),
+        AddCardCounterModifier m => (int)Work(m.Value, cause, spot),
+        SetCardCounterModifier m => (int)Work(m.Value, cause, spot),
         _ => 1,
     };
 
