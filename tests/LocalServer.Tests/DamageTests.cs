@@ -121,7 +121,7 @@ public sealed class DamageTests : IDisposable
     {
         const int EACH = 31;
         var trial = new BitTrial(Path.Combine(m_folder, "bits"));
-        Parallel.ForEach(trial.Bits.Where(static (_, i) => i % EACH == 0), bit => Assert.Null(trial.Turn(bit)));
+        Parallel.ForEach(trial.Bits.Where(static (_, i) => i % EACH == 0).Union(trial.KindBits), bit => Assert.Null(trial.Turn(bit)));
     }
 
     /// <summary>As one that looks for viruses; on Windows such a file can't be renamed, replaced or deleted.</summary>
