@@ -121,7 +121,7 @@ public sealed class DamageTests : IDisposable
     {
         const int EACH = 31;
         var trial = new BitTrial(Path.Combine(m_folder, "bits"));
-        Parallel.ForEach(trial.Bits.Where(static (_, i) => i % EACH == 0), bit => Assert.Null(trial.Turn(bit)));
+        Parallel.ForEach(trial.Bits.Where(static (_, i) => i % EACH == 0).Union(trial.KindBits), bit => Assert.Null(trial.Turn(bit)));
     }
 
     /// <summary>As one that looks for viruses; on Windows such a file can't be renamed, replaced or deleted.</summary>
@@ -131,11 +131,7 @@ public sealed class DamageTests : IDisposable
     public void Another_program_may_look_at_each_new_file(string damaged)
     {
         string played = Play(isKilled: true);
-        using (var stream = new FileStream(Path.Combine(played, damaged), FileMode.Open))
-        {
-            stream.Position = stream.Length / 2;
-            stream.Write(new byte[ZEROS]);
-        }
+        LoseAccounts(Path.Combine(played, damaged));
         int refusals = 0;
         PatientFile.Holder = file =>
         {
@@ -147,7 +143,8 @@ public sealed class DamageTests : IDisposable
         try
         {
             uint[] evenings = Read(played);
-            Assert.InRange(evenings.Count(static e => e != 2), 0, damaged == FILE ? 1 : 0);
+            Assert.All(evenings, static e => Assert.Equal(2u, e));
+            Assert.Equal(damaged == FILE, File.Exists(Path.Combine(played, FILE + ".old1")));
             Assert.Equal(evenings, Read(played));
         }
         finally
@@ -162,13 +159,11 @@ public sealed class DamageTests : IDisposable
     public void A_mending_that_breaks_off_loses_nothing()
     {
         string played = Play(isKilled: true);
-        using (var stream = new FileStream(Path.Combine(played, FILE), FileMode.Open))
-        {
-            stream.Position = stream.Length / 2;
-            stream.Write(new byte[ZEROS]);
-        }
-        uint[] mended = Read(CopyFolder(played, "mended"));
-        Assert.Contains(2u, mended);
+        LoseAccounts(Path.Combine(played, FILE));
+        string whole = CopyFolder(played, "mended");
+        uint[] mended = Read(whole);
+        Assert.All(mended, static e => Assert.Equal(2u, e));
+        Assert.True(File.Exists(Path.Combine(whole, FILE + ".old1")), "There was nothing to mend.");
         int steps = 0;
         for (bool isDone = false; !isDone; steps++)
         {
@@ -294,6 +289,14 @@ public sealed class DamageTests : IDisposable
     }
 
     private static AccountStore Open(string folder) => new(Path.Combine(folder, FILE), Path.Combine(folder, COPY));
+
+    /// <summary>Their page isn't in the journal of the second evening, which would replace it.</summary>
+    private static void LoseAccounts(string file)
+    {
+        using var stream = new FileStream(file, FileMode.Open);
+        stream.Position = 4096;
+        stream.Write(new byte[ZEROS]);
+    }
 
     /// <summary>The number of the evening stands in all that anybody has, be it small or large.</summary>
     private string Play(bool isKilled)

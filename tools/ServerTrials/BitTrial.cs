@@ -36,6 +36,17 @@ internal sealed class BitTrial
     /// <summary>All bits in use of the first two pages: the tables' description, and the accounts.</summary>
     public IReadOnlyList<int> Bits { get; }
 
+    /// <summary>Those that tell what kind of value each column of the guest's account has.</summary>
+    public IEnumerable<int> KindBits
+    {
+        get
+        {
+            // The row's length and its number come first, then the length of this part.
+            int at = PAGE + BinaryPrimitives.ReadUInt16BigEndian(m_file.AsSpan(PAGE + 5)) + 2;
+            return Enumerable.Range(at * 8, m_file[at] * 8);
+        }
+    }
+
     /// <summary>What the guest lacks at one of the next two starts; null for nothing.</summary>
     public string? Turn(int bit)
     {
@@ -63,6 +74,7 @@ internal sealed class BitTrial
             using var accounts = Open(folder);
             return accounts.FindGuest(m_guest.Login) != m_guest ? "the guest"
                 : accounts.Load<BalanceEvent>(m_guest).Zubel != ZUBEL ? "the money"
+                : accounts.FindByNickname(m_guest.Nickname!) != m_guest ? "the name"
                 : !accounts.Load<ListCollectionCardsEvent>(m_guest).NewCards.SequenceEqual(s_cards) ? "the cards"
                 : null;
         }

@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Engine;
 
 /// <summary>What a run begins with.</summary>
@@ -21,7 +23,7 @@ public sealed record LoopOptions
 /// <summary>The run: opens what the engine needs, steps its frames in one fixed order, and closes.</summary>
 public static class MainLoop
 {
-    private static bool s_quit;
+    private static volatile bool s_quit;
 
     /// <summary>
     /// Runs until <see cref="Quit"/>; everything but logging and posting happens on the calling thread. False when there is nothing to
@@ -39,6 +41,9 @@ public static class MainLoop
         }
         if (!Open(options, null))
             return false;
+        // Whoever signs out of his computer, or ends the game from its terminal, keeps what he has just chosen.
+        using var end = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndProperly);
+        using var interruption = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndProperly);
         try
         {
             while (!s_quit)
@@ -61,6 +66,12 @@ public static class MainLoop
     public static void Quit() => s_quit = true;
 
     internal static bool Quitting => s_quit;
+
+    private static void EndProperly(PosixSignalContext signal)
+    {
+        signal.Cancel = !s_quit; // who asks again doesn't want to wait
+        Quit();
+    }
 
     internal static void CloseWindow()
     {

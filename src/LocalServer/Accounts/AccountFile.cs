@@ -53,8 +53,12 @@ internal static class AccountFile
             ORDER BY line)
         """;
 
-    // Older files have no sums.
-    private static readonly (string Name, string Summed)[] s_tables = [("accounts", "login, nickname, language, guest, salt, hash"), ("records", "account, kind, data")];
+    // Older files have no sums. These are the same for a text and for its bytes, under which the database would never find it.
+    private static readonly (string Name, string Summed, string Kinds)[] s_tables =
+    [
+        ("accounts", "login, nickname, language, guest, salt, hash", "typeof(login), typeof(nickname), typeof(language)"),
+        ("records", "account, kind, data", "typeof(kind)"),
+    ];
 
     /// <summary>Sees to it that the file is whole, and copies it. One that is damaged or missing is made anew of all that can still be read.</summary>
     /// <returns>Whether all that is in the copy is now in the file.</returns>
@@ -222,7 +226,7 @@ internal static class AccountFile
             Ask(database, "UPDATE accounts SET id = id WHERE 0"); // of a file that it can only read the database says nothing before
             return Ask(database, "PRAGMA integrity_check(1)") is "ok"
                 && Equals(Ask(database, SHAPE), Ask(fresh, SHAPE))
-                && s_tables.All(t => Ask(database, $"SELECT COUNT(*) FROM {t.Name} WHERE sum IS NOT {SUM_OF}({t.Summed})") is 0L)
+                && s_tables.All(t => Ask(database, $"SELECT COUNT(*) FROM {t.Name} WHERE sum IS NOT {SUM_OF}({t.Summed}) OR 'blob' IN ({t.Kinds})") is 0L)
                 && (mayBeEmpty || !IsEmpty(database));
         }
         catch (SqliteException e) when (IsDamage(e))
@@ -282,7 +286,7 @@ internal static class AccountFile
             MakeTables(database);
             foreach (string source in new[] { copy, trial }.Where(s => HasContent(s) && (s == trial || !AreStrangers(copy, trial))))
             {
-                foreach (var (table, _) in s_tables)
+                foreach (var (table, _, _) in s_tables)
                     TakeOver(source, database, table);
             }
             string? aside = PrivateFiles.SetAside(file);
@@ -357,6 +361,11 @@ internal static class AccountFile
                 {
                     object[] values = new object[row.FieldCount];
                     row.GetValues(values);
+                    for (int i = 1; i < values.Length; i++)
+                    {
+                        if (values[i] is byte[] && row.GetDataTypeName(i) == "TEXT")
+                            values[i] = row.GetString(i);
+                    }
                     rows[(long)values[0]] = values[1..];
                 }
                 break;
@@ -386,7 +395,7 @@ internal static class AccountFile
     private static void MakeTables(SqliteConnection database)
     {
         Ask(database, TABLES);
-        foreach (var (table, summed) in s_tables)
+        foreach (var (table, summed, _) in s_tables)
         {
             if (Ask(database, $"SELECT COUNT(*) FROM pragma_table_info('{table}') WHERE name = 'sum'") is 0L)
                 Ask(database, $"BEGIN; ALTER TABLE {table} ADD COLUMN sum INTEGER; UPDATE {table} SET sum = {SUM_OF}({summed}); COMMIT");

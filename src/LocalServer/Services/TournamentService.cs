@@ -9,7 +9,8 @@ using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.LocalServer.Services;
 
-public enum CupStage { None, Registration, Play, Over }
+/// <summary>Kept as numbers, which never change.</summary>
+public enum CupStage { None = 0, Registration = 1, Play = 2, Over = 3 }
 
 /// <summary>A player's cup of this week.</summary>
 public sealed record CupLog : IKept

@@ -166,6 +166,11 @@ public sealed class OldFolderTests : IDisposable
         Assert.True(missing.Count == 0, $"No old folder holds {string.Join(", ", missing)}. Add one that does, as docs/local-server.md says.");
     }
 
+    /// <summary>A folder holds only one of them, and the others could change places.</summary>
+    [Fact]
+    public void Stages_keep_their_numbers()
+        => Assert.Equal([CupStage.None, CupStage.Registration, CupStage.Play, CupStage.Over], Enumerable.Range(0, 4).Select(static n => (CupStage)n));
+
     /// <summary>A message that many things are told with belongs to nobody.</summary>
     [Fact]
     public void Two_services_can_not_keep_the_same_message()
