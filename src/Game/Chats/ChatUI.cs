@@ -114,8 +114,17 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
             Notifications.AddInvitation(from, Accept, Reject);
     }
 
-    public void AddInvitationSent(ChatUser to)
-        => m_contactsWindow.AddInvitation(new(to, ContactKind.InvitationSent) { OnNo = () => Chat.CancelInvitation(to) });
+    public void AddInvitationSent(ChatUser to) => m_contactsWindow.AddInvitation(new(to, ContactKind.InvitationSent)
+    {
+        OnNo = () =>
+        {
+            // The server knows nothing of one that was only pretended.
+            if (to.AccountId < 0)
+                RemoveInvitation(to.NameUID);
+            else
+                Chat.CancelInvitation(to);
+        },
+    });
 
     public void RemoveInvitation(NicknameWithTag name)
     {
