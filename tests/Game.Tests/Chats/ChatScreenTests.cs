@@ -166,6 +166,17 @@ public sealed class ChatScreenTests : IDisposable
         Picture("alone");
     }
 
+    [Fact]
+    public void What_a_friend_does_is_told_in_the_language_of_now()
+    {
+        Befriend();
+        foreach (var (language, doing) in new[] { ("FR", "Se promène (ZEP)"), ("EN", "Looking around (ZEP)") })
+        {
+            GameSingleton.Instance.ChangeLanguage(language);
+            m_game.Until(() => GameActivities.Describe(ChatOccupation.Idle) == doing, doing);
+        }
+    }
+
     /// <summary>A gift code brings a note, which the key presses that would otherwise open the chat.</summary>
     [Fact]
     public void What_reaches_the_account_is_told_in_a_note()
