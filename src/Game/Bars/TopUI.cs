@@ -41,11 +41,6 @@ public sealed partial class TopUI : ScreenBase
         }
     }
 
-    public bool ChatButtonInteractable
-    {
-        set => m_chatButton.Interactable = value;
-    }
-
     public bool LanguageListVisible
     {
         set => SetLayoutObjectVisible(m_languageList.SceneObject, value);

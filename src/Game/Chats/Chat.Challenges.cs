@@ -32,6 +32,9 @@ public sealed partial class Chat
     public bool IsDefiable(NicknameWithTag name) => GetFriend(name) is { Presence: not UserPresence.Offline } friend && MyUser != null
         && !m_challengeSentTo.Any(c => c.UserId.Equals(name)) && MyUser.ChatOccupation?.CanBeChallenged == true && friend.ChatOccupation?.CanBeChallenged == true;
 
+    /// <summary>He has asked, and waits for an answer.</summary>
+    public bool IsChallengedBy(NicknameWithTag name) => m_challengeReceivedFrom.Any(c => c.UserId.Equals(name));
+
     /// <summary>The player has asked.</summary>
     public void ChallengeWith(NicknameWithTag name, TournamentId? tournamentId, Action<NicknameWithTag, TournamentId?> cancelAction)
     {

@@ -33,6 +33,7 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     [Authored] private ChatConversationWindow m_conversationWindow;
 
     private readonly Dictionary<NicknameWithTag, int> m_contactWithUnreadMessages = [];
+    private readonly List<StatusItem> m_choices = [];
     private ChatStatus m_status;
     private bool m_opened, m_available, m_areCountsStale = true, m_isFightShown;
     private MainStateBehaviour? m_place;
@@ -114,8 +115,17 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
             Notifications.AddInvitation(from, Accept, Reject);
     }
 
-    public void AddInvitationSent(ChatUser to)
-        => m_contactsWindow.AddInvitation(new(to, ContactKind.InvitationSent) { OnNo = () => Chat.CancelInvitation(to) });
+    public void AddInvitationSent(ChatUser to) => m_contactsWindow.AddInvitation(new(to, ContactKind.InvitationSent)
+    {
+        OnNo = () =>
+        {
+            // The server knows nothing of one that was only pretended.
+            if (to.AccountId < 0)
+                RemoveInvitation(to.NameUID);
+            else
+                Chat.CancelInvitation(to);
+        },
+    });
 
     public void RemoveInvitation(NicknameWithTag name)
     {
@@ -275,9 +285,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         m_contactContextMenu.OnRemoveClick += AskRemoveFriend;
         m_contactContextMenu.OnWatchClick += () => IsOpen = false;
         m_conversationWindow.OnSeen += CleanUnreadMessage;
-        var choices = new List<StatusItem>();
-        m_statusDropdown.SceneObject.AllBelow(choices, inactive: true);
-        foreach (var choice in choices)
+        m_statusDropdown.SceneObject.AllBelow(m_choices, inactive: true);
+        foreach (var choice in m_choices)
             choice.OnChosen += static status => Chat.RequestChangeStatus(status);
         ShortcutManager.Register(Shortcut.Submit, Submit, screen: null);
         GameSingleton.Instance.OnLanguageChanged += NameFilters;
@@ -437,6 +446,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     {
         m_status = status;
         m_painter.ApplyStatus(status, null, m_statusText, m_statusIcon);
+        foreach (var choice in m_choices)
+            choice.ShowChosen(status);
         ChatPainter.Enable(m_addFriend, status != ChatStatus.Offline);
         m_conversationWindow.Interactable = status != ChatStatus.Offline;
     }
@@ -472,13 +483,21 @@ public sealed partial class StatusItem : Component
     [Authored] private Button m_button;
     [Authored] private Text m_text;
     [Authored] private Image m_icon;
+    [Authored] private Image m_selectedBackground;
 
     // The screen's own.
     [Authored] private ChatPainter? m_painter;
 
     public event Action<ChatStatus>? OnChosen;
 
-    protected override void WhenCreated() => m_button.Click += () => OnChosen?.Invoke(m_status);
+    /// <summary>Marks the one that the player has now.</summary>
+    public void ShowChosen(ChatStatus chosen)
+    {
+        m_painter!.ApplyStatus(m_status, null, m_text, m_icon);
+        m_selectedBackground.SceneObject.Active = m_status == chosen;
+        if (m_status == chosen)
+            m_text.Colour = new Colour32(0x1A, 0x14, 0x30);
+    }
 
-    protected override void WhenEnabled() => m_painter!.ApplyStatus(m_status, null, m_text, m_icon);
+    protected override void WhenCreated() => m_button.Click += () => OnChosen?.Invoke(m_status);
 }

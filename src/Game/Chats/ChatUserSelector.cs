@@ -209,7 +209,9 @@ public sealed partial class ChatUserSelector : Component
                 m_inputField.OverrideAction(action, key, false, false, false, character);
         }
         m_matchingUsers = [.. (Chat == null ? [] : Chat.Friends).Skip(1).Where(static f => f.ChatStatus != ChatStatus.Offline)
+            // Who is written just so comes before those who differ in capitals.
             .OrderBy(f => search.Length > 0 && f.NameUID.Serialize().Contains(search, StringComparison.Ordinal))
+            .ThenBy(f => f.NameUID.Serialize().Contains(search, StringComparison.OrdinalIgnoreCase))
             .ThenBy(static f => f.NameUID.Serialize(), StringComparer.Ordinal)];
         m_selectedIndex = m_matchingUsers.Count - 1;
         FitList();
@@ -246,8 +248,15 @@ public sealed partial class ChatUserSelector : Component
         var item = row.Get<UserNameUI>()!;
         var user = m_matchingUsers[index];
         item.Init(user, index == m_selectedIndex, m_painter!.PhotoOf(user));
-        if (m_known.Add(item))
-            item.OnClick += chosen => ChangeTarget(chosen.NameUID);
+        if (!m_known.Add(item))
+            return;
+        item.OnClick += chosen => ChangeTarget(chosen.NameUID);
+        item.OnPointedAt += pointedAt =>
+        {
+            m_selectedIndex = m_matchingUsers.IndexOf(pointedAt);
+            foreach (var (at, shown) in m_names.Shown)
+                Fill(shown, at);
+        };
     }
 
     private void CycleTargetInTalkingUsers(int step)
@@ -281,7 +290,7 @@ public sealed partial class ChatUserSelector : Component
 }
 
 /// <summary>A friend who is offered as addressee.</summary>
-public sealed partial class UserNameUI : Component
+public sealed partial class UserNameUI : Component, IPointerEnter
 {
     [Authored] private Button m_button;
     [Authored] private Image m_selectedBackground;
@@ -291,6 +300,14 @@ public sealed partial class UserNameUI : Component
     private ChatUser? m_user;
 
     public event Action<ChatUser>? OnClick;
+    public event Action<ChatUser>? OnPointedAt;
+
+    /// <summary>A list that opens or scrolls under a resting pointer keeps its selection.</summary>
+    public void PointerEnter(PointerEvent e)
+    {
+        if (m_user != null && e.Delta != default)
+            OnPointedAt?.Invoke(m_user);
+    }
 
     public void Init(ChatUser user, bool selected, Sprite photo)
     {

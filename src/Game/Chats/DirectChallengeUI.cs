@@ -42,7 +42,8 @@ public sealed partial class DirectChallengeUI : Component
 
     public void ChallengeReceived(NicknameWithTag name, Action accept, Action reject)
     {
-        if (!m_active)
+        // Who doesn't want to be disturbed finds the note at the edge.
+        if (!m_active || (ZepMain.Chat is var chat && chat != null && chat.MyUser?.ChatStatus == ChatStatus.Busy))
             return;
         Forget(name);
         var popup = PopupInfoUI.DisplayInvitation(GameSingleton.GetText("UI_CHAT_DEFI_BY_SOMEONE", ChatPainter.Literal(name.ToTyped())),

@@ -29,22 +29,22 @@ public sealed class GameActivities
             return "";
         }
 
-        internal IEnumerator Init(string language)
+        /// <summary>All languages, since the player may change his at any time.</summary>
+        internal IEnumerator Init()
         {
-            if (!Languages.Contains(language))
-                language = Fallback;
-            if (!Languages.Contains(language))
-                yield break;
-            string address = $"{BasePath}{language}.json";
-            yield return TextWebRequest.ReadFile(address, status =>
+            foreach (string language in Languages)
             {
-                if (status != OK)
-                    EngineLog.Warning($"Cannot reach game activity for language {language} at : {address} (error:{status})");
-            }, text =>
-            {
-                m_activitiesPerLanguage[language] = JsonSerializer.Deserialize<Dictionary<string, string>>(text) ?? [];
-                return Nothing();
-            });
+                string address = $"{BasePath}{language}.json";
+                yield return Routine.Safe(TextWebRequest.ReadFile(address, status =>
+                {
+                    if (status != OK)
+                        EngineLog.Warning($"Cannot reach game activity for language {language} at : {address} (error:{status})");
+                }, text =>
+                {
+                    m_activitiesPerLanguage[language] = JsonSerializer.Deserialize<Dictionary<string, string>>(text) ?? [];
+                    return Nothing();
+                }));
+            }
         }
     }
 
@@ -112,6 +112,6 @@ public sealed class GameActivities
         foreach (var game in catalogue?.Games ?? [])
             m_gamesById[game.Id] = game;
         foreach (var game in m_gamesById.Values)
-            yield return Routine.Safe(game.Init(Language));
+            yield return game.Init();
     }
 }

@@ -22,7 +22,6 @@ public sealed partial class DraftIntroVideoState : DraftSubState
     {
         DraftState.FirstTime = true;
         TopUI.ShowCurrencies(false);
-        AllowChat(false);
         DraftIntroductionUI? ui = null;
         yield return Create<DraftIntroductionUI>(UIMenu.Draft_IntroductionUI, CanvasLevel.Standard, made => ui = made);
         if (ui == null)
@@ -35,18 +34,10 @@ public sealed partial class DraftIntroVideoState : DraftSubState
 
     protected override IEnumerator Terminate(bool transition, DraftSubState? nextState)
     {
-        AllowChat(true);
         if (m_ui == null)
             yield break;
         m_ui.OnCloseRequested -= OnClose;
         UICreator.Instance.UnloadUI(m_ui);
-    }
-
-    private static void AllowChat(bool allowed)
-    {
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.ChatButtonInteractable = allowed;
     }
 
     private void OnClose()

@@ -47,6 +47,9 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
 
     public override ChatOccupation ChatOccupation => m_subState.Is(out DraftMatchMakingState? _) ? ChatOccupation.InMatchMaking : ChatOccupation.Idle;
 
+    /// <summary>Nobody talks over the gods of the introduction.</summary>
+    public override bool ShowsChat => !m_subState.Is(out DraftIntroVideoState? _);
+
     public bool Opened => m_hours.Opened;
 
     /// <summary>There from the entry to the end.</summary>

@@ -152,8 +152,5 @@ public sealed partial class DungeonShowIntroState : DungeonState.DungeonSubState
         var ui = DungeonState.UI;
         if (ui != null)
             ui.HideReturnButton = !shown;
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.ChatButtonVisible = shown;
     }
 }

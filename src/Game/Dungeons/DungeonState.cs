@@ -31,6 +31,9 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
 
     public DungeonUI? UI => m_ui;
 
+    /// <summary>Nobody talks over the landlord.</summary>
+    public override bool ShowsChat => m_subStateMachine == null || !m_subStateMachine.CurrentState.Is(out DungeonShowIntroState? _);
+
     public override IEnumerator Enter()
     {
         m_subStateMachine = States.Create<SubStateMachine>(this);

@@ -26,6 +26,12 @@ public sealed class ChallengeFrame : ZepMessageFrame
     /// <summary>The player has called it off, but the fight may have begun already.</summary>
     private bool m_hasCalledOff;
 
+    /// <summary>Whether he really means to call it off.</summary>
+    private PopupInfoUI? m_question;
+
+    /// <summary>Whom the player has asked and then thought better of it. They may have agreed before they heard of that.</summary>
+    private readonly HashSet<NicknameWithTag> m_calledOff = [];
+
     /// <summary>With whom both want a fight, but the player is still asked whether he may leave what he is doing.</summary>
     private readonly HashSet<NicknameWithTag> m_agreed = [];
 
@@ -72,6 +78,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
     private void OnChallengeRequested(NicknameWithTag name, TournamentId? tournament)
     {
         Forget(name, tournament);
+        m_calledOff.Remove(name);
         if (Notes.Is(out NotificationUI? notes))
             notes.AddSendDefy(Find(name), () => CallOff(name, tournament));
         if (m_chat != null)
@@ -83,6 +90,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
     private void CallOff(NicknameWithTag name, TournamentId? tournament)
     {
         Forget(name, tournament);
+        m_calledOff.Add(name);
         Send(new CancelFriendlyGameCreationCmd { FriendName = name, TournamentId = Write(tournament) });
     }
 
@@ -90,6 +98,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
     {
         var (name, tournament) = (message.FriendNickname, Read(message.TournamentId));
         Forget(name, tournament);
+        m_calledOff.Remove(name);
         if (Notes.Is(out NotificationUI? notes))
             notes.AddReceiveDefy(Find(name), Accept, Decline);
         if (m_chat != null)
@@ -112,8 +121,10 @@ public sealed class ChallengeFrame : ZepMessageFrame
     /// <summary>Both want it, and each chooses a deck now.</summary>
     private void OnGetFriendlyDeck(GetFriendlyDeckEvent message)
     {
-        m_hasCalledOff = false;
         var (name, tournament) = (message.FriendNickname, Read(message.TournamentId));
+        if (m_calledOff.Contains(name))
+            return;
+        m_hasCalledOff = false;
         // First, or the chat would call off what can't go on beside a choice of decks.
         Forget(name, tournament);
         ZepMain.Challenge.Agreed(name, tournament);
@@ -147,7 +158,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
     private void AskToCallOff(DefyMatchMakingState choice, Action go, Action stay)
     {
         var (name, tournament) = (choice.OpponentName, choice.TournamentId);
-        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_TITLE),
+        var popup = m_question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_TITLE),
             GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_DESC, ChatPainter.Literal(name?.Nickname ?? "")), "", GameSingleton.GetText(i18nTextKey.OK),
             GameSingleton.GetText(i18nTextKey.CANCEL));
         bool isAnswered = false;
@@ -196,6 +207,9 @@ public sealed class ChallengeFrame : ZepMessageFrame
     private void OnGameCreationStatus(GameCreationStatusEvent message)
     {
         var states = MainStateMachine.Instance!;
+        // It would lie over the fight.
+        if (message.Status == CreationStatus.Created && m_question != null && m_question.IsOpen)
+            m_question.Close();
         if (message.Status == CreationStatus.Created && m_hasCalledOff && !states.CurrentState.Is(out MatchMakingState? _) && !states.CurrentState.Is(out FightState? _))
             states.Goto<FightState>();
         m_hasCalledOff = false;

@@ -25,7 +25,8 @@ public sealed partial class MainMenuState
         // The note goes by itself, and neither behind the curtain nor behind a reward would anybody see it.
         while (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.EndFightLoadingUI) != null || IsDisplayingOverlay)
             yield return null;
-        if (ZepMain.Chat is var chat && chat != null && chat.GetFriend(name) is { } friend
+        // Who has been faster has asked already.
+        if (ZepMain.Chat is var chat && chat != null && !chat.IsChallengedBy(name) && chat.GetFriend(name) is { } friend
             && UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI).Is(out NotificationUI? notes))
             notes.AddReDefyProposal(friend, () => ZepMain.Challenge.ChallengeRequested(name, null), static () => { });
     }

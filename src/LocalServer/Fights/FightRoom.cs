@@ -631,7 +631,7 @@ internal sealed partial class FightRoom
             BackgroundName = m_options.Background ?? Scenery.HomeOf(m_seats[0].Entrant.God),
             BoardColumnsCount = FightOptions.COLUMNS, BoardRowsCount = m_options.Rows, MyIndex = seat.Player.Number,
             MyCardsCount = seat.Entrant.Deck.Count, OpponentCardsCount = (uint)Other(seat).Entrant.Deck.Count,
-            GameType = Other(seat).IsComputer ? WithHiddenComputer(m_type) : m_type,
+            GameType = m_type,
             OvrinBaseLife = (uint)m_options.RelicLife, DraftAllInOwnAmount = seat.Entrant.Stake, DraftAllInOpponentAmount = Other(seat).Entrant.Stake,
         };
         message.BlockedRows.AddRange(m_options.BlockedRows.Select(r => (uint)r));
@@ -641,14 +641,6 @@ internal sealed partial class FightRoom
         }));
         return message;
     }
-
-    /// <summary>Where a player was looked for, clients must know that the computer stands in for one.</summary>
-    private static GameType WithHiddenComputer(GameType type) => type switch
-    {
-        GameType.RandomRanked => GameType.RandomRankedVsHiddenAi,
-        GameType.RandomUnranked => GameType.RandomUnrankedVsHiddenAi,
-        _ => type,
-    };
 
     private static MulliganDoneByOpponentEvent DescribeSwap(FightSeat seat, int changed, int added)
     {

@@ -134,6 +134,38 @@ public sealed class ChallengeTests : IDisposable
         }
     }
 
+    /// <summary>The friend's yes and the player's second thoughts cross on their way.</summary>
+    [Fact]
+    public void A_fight_that_is_called_off_while_the_friend_agrees_leads_nowhere()
+    {
+        ZepMain.Chat!.ChallengeRequested(m_odo.Name);
+        Hear<FriendlyGameRequestEvent>();
+        m_peer.Send(new FriendlyAcceptRequestCmd { FriendNickname = Me }, FRIENDS);
+        m_peer.Await<GetFriendlyDeckEvent>();
+        ZepMain.Challenge.CancelChallengeRequested(m_odo.Name, null);
+        Assert.Equal(FriendlyGameCreationAbortedEvent.Types.Reason.Cancel, Hear<FriendlyGameCreationAbortedEvent>().Reason);
+        m_game.Bench.Frames(60);
+        Assert.True(MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _));
+        Assert.Null(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));
+
+        // Who doesn't want to be disturbed finds a note, and no window. His yes counts again.
+        ZepMain.Chat.RequestChangeStatus(ChatStatus.Busy);
+        m_game.Until(() => ZepMain.Chat.MyUser!.ChatStatus == ChatStatus.Busy, "the status");
+        Dare();
+        m_game.Bench.Frames(60);
+        Picture("busy");
+        Assert.Null(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));
+        m_game.Click(Notes, "buttonAccept");
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        m_game.Until(() => FightWalk.Versus is var ui && ui != null && ui.HasFinishedOpening, "the wait");
+
+        // The question whether to leave goes when the fight begins.
+        m_game.Click(FightWalk.Versus!, "cancelButton");
+        m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_peer.Send(new FriendlyDeckUsedCmd { FriendNickname = Me, DeckId = Deck.ToUuid() }, FRIENDS);
+        m_game.Until(static () => FightWalk.Fight != null && UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the fight without a question");
+    }
+
     [Fact]
     public void The_player_dares_by_name()
     {

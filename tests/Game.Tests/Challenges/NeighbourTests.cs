@@ -61,6 +61,22 @@ public sealed class NeighbourTests : IDisposable
         }
     }
 
+    /// <summary>The nearest way to a first one.</summary>
+    [Fact]
+    public void A_rival_becomes_a_friend_by_one_press()
+    {
+        m_walk.LeaveMainMenu();
+        m_walk.Play(Moment.End);
+        var rival = ZepMain.FightInfo!.Opponent.Nickname;
+        m_walk.GoOn();
+        m_game.Until(static () => !GameBench.PassNews() && GameBench.Has(UICreator.Instance.TopUI!, "chatButton"), "the chat");
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        m_game.Bench.Frames(30);
+        Picture("rival");
+        m_game.Click(Ui, "addToFriendButton");
+        m_game.Until(() => ZepMain.Chat!.HasFriend(rival), "the friend");
+    }
+
     [Fact]
     public void Who_dares_him_again_comes_back_to_the_fight_that_could_not_be_shown()
     {

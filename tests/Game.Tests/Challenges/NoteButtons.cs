@@ -26,7 +26,7 @@ internal static class NoteButtons
     /// <summary>Waits for a friend's question and says no.</summary>
     public static void Decline(GameBench game)
     {
-        // The menu makes its own proposal only once it can be seen, even beside a friend's question. The answer removes both.
+        // The menu could make its own proposal only once it can be seen, and then there is the friend's question.
         game.Until(static () => !GameBench.PassNews() && UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.EndFightLoadingUI) == null
             && Find(NoteKind.ReceivedDefy) != null, "the question");
         game.Bench.Frames(30);

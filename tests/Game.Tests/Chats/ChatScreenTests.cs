@@ -166,6 +166,17 @@ public sealed class ChatScreenTests : IDisposable
         Picture("alone");
     }
 
+    [Fact]
+    public void What_a_friend_does_is_told_in_the_language_of_now()
+    {
+        Befriend();
+        foreach (var (language, doing) in new[] { ("FR", "Se promène (ZEP)"), ("EN", "Looking around (ZEP)") })
+        {
+            GameSingleton.Instance.ChangeLanguage(language);
+            m_game.Until(() => GameActivities.Describe(ChatOccupation.Idle) == doing, doing);
+        }
+    }
+
     /// <summary>A gift code brings a note, which the key presses that would otherwise open the chat.</summary>
     [Fact]
     public void What_reaches_the_account_is_told_in_a_note()
@@ -195,7 +206,7 @@ public sealed class ChatScreenTests : IDisposable
         Assert.True(Ui.IsOpen);
     }
 
-    /// <summary>All friends who are there are offered; those whose names hold what was typed, capitals and all, stand next to it.</summary>
+    /// <summary>All friends who are there are offered; those whose names hold what was typed stand next to it, and nearest who is written just so.</summary>
     [Fact]
     public void Addressees_are_offered_in_order_and_taken_by_keys()
     {
@@ -219,9 +230,13 @@ public sealed class ChatScreenTests : IDisposable
         Search("");
         Assert.Equal("Ann Bob Cid Dan Odo", Offered());
         Search("an");
-        Assert.Equal("Ann Bob Cid Odo Dan", Offered());
+        Assert.Equal("Bob Cid Odo Ann Dan", Offered());
         Picture("offered");
-        for (int i = 0; i < 3; i++)
+        PointAt("Odo");
+        m_game.Bench.Key(Key.Return);
+        Assert.Matches("^@Odo#[0-9]+:dear friend$", input.Value);
+        Search("an");
+        for (int i = 0; i < 4; i++)
             m_game.Bench.Key(Key.UpArrow);
         AssertIsSeen("Bob");
         m_game.Bench.Key(Key.Return);
@@ -245,13 +260,24 @@ public sealed class ChatScreenTests : IDisposable
         }
         Picture("offered-in-fight");
 
-        // Wholly within the list and the screen.
-        void AssertIsSeen(string name)
+        RectTransform RowOf(string name)
         {
             m_game.Bench.Frames(2);
             var rows = new List<UserNameUI>();
             Ui.SceneObject.AllBelow(rows);
-            var row = (RectTransform)rows.Single(r => r.SceneObject.Below<Text>()!.Value.StartsWith(name, StringComparison.Ordinal)).Transform;
+            return (RectTransform)rows.Single(r => r.SceneObject.Below<Text>()!.Value.StartsWith(name, StringComparison.Ordinal)).Transform;
+        }
+
+        void PointAt(string name)
+        {
+            var at = CentreOf(RowOf(name));
+            m_game.Bench.Move(at.X, at.Y);
+        }
+
+        // Wholly within the list and the screen.
+        void AssertIsSeen(string name)
+        {
+            var row = RowOf(name);
             var list = GameBench.Find<RectTransform>(Ui, "scrollView");
             Assert.InRange(HeightOf(row, row.Rect.Min), HeightOf(list, list.Rect.Min), Displays.Height);
             Assert.InRange(HeightOf(row, row.Rect.Max), 0, Math.Min(HeightOf(list, list.Rect.Max), Displays.Height));

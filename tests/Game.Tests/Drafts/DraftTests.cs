@@ -269,12 +269,15 @@ public sealed class DraftTests : IDisposable
         m_draft = new(hasSeenIntroduction: false);
         m_draft.Enter();
         var ui = Game.See<DraftIntroductionUI>(UIMenu.Draft_IntroductionUI);
+        Assert.False(MainStateMachine.Instance!.CurrentState!.ShowsChat);
         for (int words = 1; words <= 6; words++)
         {
             m_draft.Click(ui, "clickZone");
             m_draft.Picture($"draft-intro-{words}");
         }
-        m_draft.Click(Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI), "exitButton");
+        var entrance = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
+        Assert.True(MainStateMachine.Instance.CurrentState!.ShowsChat);
+        m_draft.Click(entrance, "exitButton");
         Game.See<MainMenuUI>(UIMenu.MainMenuUI);
         m_draft.Enter();
         Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);

@@ -76,9 +76,9 @@ public class FightServiceTests : IFightHost
         Wait(4);
         Assert.Equal(["Error 95bb25a3-035c-4f84-9d9d-083f73b5906b", "SearchingOpponent"], Told("Ann"));
         Wait(1);
-        // She looked for a player, so the computer is announced as one that stands in for him.
+        // He isn't hidden: his name says what he is, and he can be made a friend.
         var start = m_told["Ann"].OfType<GameStartedEvent>().Single();
-        Assert.Equal(GameType.RandomRankedVsHiddenAi, start.GameType);
+        Assert.Equal(GameType.RandomRanked, start.GameType);
         Assert.Equal(("Embers", "Grask", "Skarn"), (start.BackgroundName, start.Players[0].BoardName, start.Players[1].BoardName));
         Assert.Equal(["Created", "GameStartedEvent"], Told("Ann"));
         Assert.True(m_service.IsFighting("Ann"));
