@@ -10,6 +10,9 @@ public sealed partial class FolderTests
     private const string ADVICE
         = $"A folder uses only those that {PAGE} lists below it (\"Floors\"): move the class, or let the lower folder offer an event or a list that the upper one adds to.";
 
+    private const string FIGHT_ADVICE
+        = $"Within {FIGHTS} each row of the table in {PAGE} uses only itself and those before it, and Model only GameEvents: move the class, or let the lower one offer an event.";
+
     /// <summary>In larger circles nothing can be read or changed by itself. This one is the board, with all that stands on it and around it.</summary>
     private const int LARGEST_CIRCLE = 47;
 
@@ -46,18 +49,19 @@ public sealed partial class FolderTests
         .Where(static a => Array.IndexOf(s_floors, FolderOf(a.From)) > Array.IndexOf(s_floors, FolderOf(a.To))).Select(Describe), ADVICE);
 
     [Fact]
-    public void Nothing_in_a_fight_uses_what_is_above_it() => ExpectNone(WithinFights.Where(static a => FightFloorOf(a.From) < FightFloorOf(a.To)).Select(Describe));
+    public void Nothing_in_a_fight_uses_what_is_above_it() => ExpectNone(WithinFights.Where(static a => FightFloorOf(a.From) < FightFloorOf(a.To)).Select(Describe), FIGHT_ADVICE);
 
     /// <summary>So it can be followed without a screen.</summary>
     [Fact]
     public void What_is_known_of_a_fight_needs_only_its_events()
-        => ExpectNone(WithinFights.Where(static a => FightFolderOf(a.From) == "Model" && FightFolderOf(a.To) is not ("Model" or "GameEvents")).Select(Describe));
+        => ExpectNone(WithinFights.Where(static a => FightFolderOf(a.From) == "Model" && FightFolderOf(a.To) is not ("Model" or "GameEvents")).Select(Describe), FIGHT_ADVICE);
 
     [Fact]
     public void There_is_no_large_circle()
     {
         var large = FindCircles().Where(static c => c.Count > LARGEST_CIRCLE);
-        ExpectNone(large.Select(static c => $"{c.Count} files need each other: {string.Join(", ", c.Order())}"));
+        ExpectNone(large.Select(static c => $"{c.Count} files need each other: {string.Join(", ", c.Order())}"),
+            "Take back the use that closes the circle, or let the lower class offer an event.");
     }
 
     private static void ExpectNone(IEnumerable<string> problems, string advice = "")
