@@ -142,12 +142,11 @@ public sealed class GlobalFrame : ZepMessageFrame
             ClientStage.Current.Notify(text, message.MessageType, message.TranslationKey);
     });
 
-    /// <summary>The text of its key, or else the one in the player's language, or else the other.</summary>
+    /// <summary>The text of its key if the client knows it, or else the one in the player's language, or else the other.</summary>
     private static string? TextOf(ServiceMessage message)
     {
         var stage = ClientStage.Current;
-        if (message.TranslationKey != null)
-            return stage.GetText(message.TranslationKey, [.. message.TranslationArgs]);
-        return stage.IsFrench ? message.TextFr ?? message.TextEn : message.TextEn ?? message.TextFr;
+        string? ready = stage.IsFrench ? message.TextFr ?? message.TextEn : message.TextEn ?? message.TextFr;
+        return message.TranslationKey is { } key && (ready == null || stage.HasText(key)) ? stage.GetText(key, [.. message.TranslationArgs]) : ready;
     }
 }

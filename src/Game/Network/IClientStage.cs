@@ -33,6 +33,9 @@ public interface IClientStage
     /// <summary>A text of the game in the player's language.</summary>
     string GetText(string key, params object[] args);
 
+    /// <summary>A newer server may know texts that this client doesn't.</summary>
+    bool HasText(string key);
+
     /// <summary>Whether the game speaks French.</summary>
     bool IsFrench { get; }
 

@@ -58,6 +58,8 @@ internal sealed class GameStage : IClientStage, ISignInSettings
 
     public string GetText(string key, params object[] args) => GameSingleton.GetText(key, args);
 
+    public bool HasText(string key) => GameSingleton.Instance.Language?.ContainsKey(key) == true;
+
     public string GetErrorMessage(Uuid error)
     {
         var id = error.ToGuid();

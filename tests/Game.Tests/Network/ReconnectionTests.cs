@@ -165,10 +165,11 @@ public sealed class ReconnectionTests : IDisposable
         m_client.Server.Game.Broadcast(new ServiceMessage { TranslationKey = "SOON", TranslationArgs = { "5" }, MessageType = ALERT });
         m_client.Server.Game.Broadcast(new ServiceMessage { TextFr = "Bonjour", TextEn = "Hello" });
         m_client.Server.Game.Broadcast(new ServiceMessage { TextFr = "Oui" });
+        m_client.Server.Game.Broadcast(new ServiceMessage { TranslationKey = "NEWER", TextEn = "News" });
         m_client.Server.Game.Broadcast(new ServiceMessage());
         m_client.Server.Game.Broadcast(new FatalError { Id = "out of cards" });
         m_client.Until(() => m_stage.Alert != null);
-        Assert.Equal(["Alert SOON: SOON(5)", "0 : Hello", "0 : Oui"], m_stage.Notes);
+        Assert.Equal(["Alert SOON: SOON(5)", "0 : Hello", "0 : Oui", "0 NEWER: News"], m_stage.Notes);
         Assert.Equal(("SERVER_DISCONNECT", "OK GAME_QUIT"), (m_stage.Alert!.Description, m_stage.Alert.Buttons));
         Assert.Equal(Status.Disconnected, m_client.Connection.Status);
         m_client.Play();

@@ -57,6 +57,8 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
 
     public string GetBootText(string key) => key;
 
+    public bool HasText(string key) => key != "NEWER";
+
     public string GetText(string key, params object[] args) => $"{key}({string.Join(",", args)})";
 
     public string GetErrorMessage(Uuid error) => $"error {error.HighBits}";
