@@ -24,6 +24,7 @@ internal sealed class DraftGame : IDisposable
         state.SeasonRank.Level = state.SeasonRank.BestLevel = 6;
         Game.Server.Realm.Accounts.Save(guest, state);
         Game.Server.Accounts.Keep(guest, new Corvane.ZEP.LocalServer.Services.DraftRun { HasSeenIntroduction = hasSeenIntroduction });
+        Game.Server.Accounts.Keep(guest, new Corvane.ZEP.LocalServer.Services.DungeonLog { HasSeenIntroduction = hasSeenIntroduction });
         SignIn();
     }
 
