@@ -117,12 +117,14 @@ public sealed class SignInTests : IDisposable
         Assert.True(m_client.IsHungUp());
     }
 
-    [Fact]
-    public async Task A_new_player_chooses_a_nickname_and_keeps_it()
+    [Theory]
+    [InlineData("a b")]
+    [InlineData("Emberpocket-Bot")] // the computer's
+    public async Task A_new_player_chooses_a_nickname_and_keeps_it(string unfit)
     {
         await m_client.SignIn(m_server, "somebody", "secret");
         m_client.Receive<NicknameRequest>();
-        m_client.Send(new NicknameResponse { Nickname = "a b", Lang = "fr" });
+        m_client.Send(new NicknameResponse { Nickname = unfit, Lang = "fr" });
         var refusal = m_client.Receive<NicknameResult>();
         Assert.False(refusal.Success);
         Assert.Equal(3, refusal.Suggests.Count);
@@ -133,7 +135,7 @@ public sealed class SignInTests : IDisposable
 
         using var again = new TestPeer();
         await again.SignIn(m_server, "somebody", "secret");
-        Assert.Equal("abFox", again.Receive<AuthSuccess>().NickName.Nickname);
+        Assert.Equal(refusal.Suggests[0], again.Receive<AuthSuccess>().NickName.Nickname);
     }
 
     [Fact]

@@ -5,6 +5,9 @@ namespace Corvane.ZEP.LocalServer.Accounts;
 /// <summary>Which nicknames players may take.</summary>
 internal static class Nicknames
 {
+    /// <summary>The end of each computer player's name, so that nobody takes him for a person, nor a person for him.</summary>
+    public const string COMPUTER = "-bot";
+
     // The form of a guest who keeps his account lets three letters more through than the first question for a name.
     private const int SHORTEST = 3, LONGEST = 29, MOST_SUGGESTIONS = 3;
 
@@ -14,7 +17,7 @@ internal static class Nicknames
     public static NicknameResult? Refuse(AccountStore accounts, Account? account, string name, string language)
     {
         bool isFit = name.Length is >= SHORTEST and <= LONGEST && name.All(static c => char.IsLetterOrDigit(c) || c == '-');
-        if (isFit && !accounts.IsNicknameTaken(name, account))
+        if (isFit && !name.EndsWith(COMPUTER, StringComparison.OrdinalIgnoreCase) && !accounts.IsNicknameTaken(name, account))
             return null;
         string letters = string.Concat(name.Where(char.IsLetterOrDigit).Take(LONGEST - 9));
         return new()

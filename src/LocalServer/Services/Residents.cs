@@ -26,7 +26,7 @@ internal sealed class Residents(Realm realm)
     private const int FIRST_GODS = 2;
 
     // In every language, and wherever the name stands: on the versus screen, in the fight, on the ladder. Without a blank, since commands take names.
-    private const string MARK = "-bot";
+    private const string MARK = Nicknames.COMPUTER;
 
     private static readonly string[] s_beginnings = ["Moth", "Lamp", "Clock", "Velvet", "Ember", "Reed", "Moss", "Button", "Candle", "Paper", "Marble"];
     private static readonly string[] s_endings = ["wick", "feather", "whisker", "pocket", "thimble", "bonnet", "spoon", "slipper", "kettle"];
