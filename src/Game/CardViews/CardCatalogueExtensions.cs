@@ -21,9 +21,12 @@ public static class CardCatalogueExtensions
         return configuration.Cards = new(records);
     }
 
-    /// <summary>The card whose picture stands for a deck: the last of its rarest; for an empty deck the first card of its god that the player owns.</summary>
+    /// <summary>
+    /// The card whose picture stands for a deck: the last of its rarest, without those that grow, which lie in nearly every deck. For an empty
+    /// deck it is the first card of its god that the player owns.
+    /// </summary>
     public static TradingCardAsset? Illustration(this Deck deck, TradingCardDictionary cards, IEnumerable<TradingCardAsset> owned)
-        => deck.CardGuids.Count > 0 ? cards.Get(deck.CardGuids.Reverse().MaxBy(id => deck.Cards.GetCardData(id)!.Rarity))
+        => deck.CardGuids.Count > 0 ? cards.Get(deck.CardGuids.Reverse().MaxBy(id => deck.Cards.GetCardData(id)!.Rarity is not CardRarity.Infinite and var rarity ? (int)rarity : -1))
             : owned.FirstOrDefault(c => c.CardData?.GodType == deck.God);
 
     private static void Gather<TAsset, TId, TRecord>(IEnumerable<TAsset> assets, Func<TAsset, TId> id, Dictionary<TId, TRecord> records)

@@ -77,10 +77,17 @@ public sealed partial class ContactItemUI : Component
         clickable.OnRightClick += () => Raise(OnRightClick);
         clickable.OnLongPress += () => Raise(OnRightClick);
         m_moreButton.Click += () => Raise(OnRightClick);
-        m_acceptButton.Click += () => m_contact?.OnYes?.Invoke();
-        m_addToFriendButton.Click += () => m_contact?.OnYes?.Invoke();
-        m_rejectButton.Click += () => m_contact?.OnNo?.Invoke();
-        m_cancelButton.Click += () => m_contact?.OnNo?.Invoke();
+        m_acceptButton.Click += () => Answer(m_contact?.OnYes);
+        m_addToFriendButton.Click += () => Answer(m_contact?.OnYes);
+        m_rejectButton.Click += () => Answer(m_contact?.OnNo);
+        m_cancelButton.Click += () => Answer(m_contact?.OnNo);
+    }
+
+    /// <summary>Another button comes to lie there, which would take back what a double click has begun.</summary>
+    private static void Answer(Action? answer)
+    {
+        answer?.Invoke();
+        Pointers.SkipEcho();
     }
 
     private void Raise(Action<Contact>? what)

@@ -177,6 +177,9 @@ public sealed class DeckBuildingTests : IDisposable
         decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         m_game.TakeRewards(); // for the first deck
         Assert.Equal(45, Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks()).CardGuids.Count);
+        Show("decks-copy");
+        // A card that is in all of them would tell none from another.
+        Assert.Distinct(ZepMain.DeckConfiguration!.DeckPresets.Select(static d => d.Illustration(GameSingleton.Instance.TradingCardDictionary, [])!.Name));
         Assert.True(GameBench.Find<Button>(decks, "editButton").Interactable);
         m_game.Click(decks, "editButton");
         m_game.Bench.Frames(5);
