@@ -329,6 +329,26 @@ public sealed class DeckBuildingTests : IDisposable
 
     /// <summary>It was recycled a moment before, or by another program.</summary>
     [Fact]
+    public void An_answer_that_comes_too_late_still_tells_that_the_deck_is_kept()
+    {
+        m_game.Click(Enter(), "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        m_game.Click(page.CardList.CurrentPage[0].CardDummy);
+        using (m_game.HoldServer())
+        {
+            m_game.Click(page, "saveButton");
+            Answer("buttonSure");
+            m_game.Until(() => !page.WaitForDeckSaved, "the end of patience");
+            Answer("buttonOk");
+        }
+        m_game.Until(static () => ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks().Any(), "the late answer");
+        m_game.TakeRewards(); // for the first deck
+        m_game.Click(m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI), "returnButton");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI); // nobody asks whether to save it
+    }
+
+    [Fact]
     public void A_deck_is_refused_by_the_name_of_the_card_that_is_gone()
     {
         m_game.Click(Enter(), "createButton");
