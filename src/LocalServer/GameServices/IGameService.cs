@@ -46,6 +46,8 @@ public sealed class GameHandlers
     /// </param>
     public void On<T>(Action<Client, T> handler, Action<Client, T>? refuse = null) where T : IMessage
     {
+        if (ServiceTable.Find(typeof(T).Name) == null)
+            throw new InvalidOperationException($"No service is for {typeof(T).Name}: it needs its place in ServiceTable.");
         m_handlers.Add(typeof(T), (client, message) => handler(client, (T)message));
         if (refuse != null)
             m_refusals.Add(typeof(T), (client, message) => refuse(client, (T)message));

@@ -34,7 +34,10 @@ public sealed class VideoPlayerTests : IDisposable
         ZepMain.Configuration = ApplicationConf.FromProperties(settings);
         VideoPlayer.PlayFullScreenMovie("intro/intro");
         Assert.Equal(settings != "", VideoPlayer.IsRunning);
+        // From the first moment on, keys do nothing below a film; only an address can take a while to fail.
+        Assert.Equal(!settings.Contains("http"), ShortcutManager.Instance!.Enabled);
         WaitForTheEnd();
+        Assert.True(ShortcutManager.Instance.Enabled);
         Assert.True(m_canvas.Enabled);
         Assert.Single(Scene.All<Canvas>());
     }
