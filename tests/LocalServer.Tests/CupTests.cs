@@ -6,6 +6,7 @@ using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Values;
@@ -73,6 +74,7 @@ public sealed class CupTests : IDisposable
         Assert.Equal(cup.TournamentId, Load().TournamentId);
         m_client.Send(new ResignCmd(), GAMES);
         m_client.Await<GameFinishedEvent>();
+        Assert.True(m_server.Accounts.Recall<OpenFight>(m_server.Accounts.Find(1)!).IsLost); // whoever quits now reads so when he is back
         var told = m_client.LoadAccount();
         Assert.Equal([2u, 3u], told.OfType<TournamentStatusChangedEvent>().Select(t => t.Tournament.Status!.Value));
         Assert.NotEqual(cup.TournamentId, told.OfType<TournamentsInfoEvent>().Last().Tournaments.Single().TournamentId);

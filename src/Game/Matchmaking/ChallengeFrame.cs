@@ -32,6 +32,9 @@ public sealed class ChallengeFrame : ZepMessageFrame
     /// <summary>Whom the player has asked and then thought better of it. They may have agreed before they heard of that.</summary>
     private readonly HashSet<NicknameWithTag> m_calledOff = [];
 
+    /// <summary>What hasn't been answered yet, whoever has asked.</summary>
+    private readonly HashSet<(NicknameWithTag Name, TournamentId? Tournament)> m_open = [];
+
     /// <summary>With whom both want a fight, but the player is still asked whether he may leave what he is doing.</summary>
     private readonly HashSet<NicknameWithTag> m_agreed = [];
 
@@ -54,6 +57,9 @@ public sealed class ChallengeFrame : ZepMessageFrame
     {
         base.Dispose();
         m_agreed.Clear();
+        // The server forgets them with the link, so nobody would ever answer.
+        foreach (var (name, tournament) in m_open.ToList())
+            Forget(name, tournament);
         if (m_chat != null)
             m_chat.OnChallengeRequested -= OnChallengeRequested;
         ZepMain.Challenge.OnChallengeRequested -= OnChallengeRequested;
@@ -78,6 +84,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
     private void OnChallengeRequested(NicknameWithTag name, TournamentId? tournament)
     {
         Forget(name, tournament);
+        m_open.Add((name, tournament));
         m_calledOff.Remove(name);
         if (Notes.Is(out NotificationUI? notes))
             notes.AddSendDefy(Find(name), () => CallOff(name, tournament));
@@ -98,6 +105,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
     {
         var (name, tournament) = (message.FriendNickname, Read(message.TournamentId));
         Forget(name, tournament);
+        m_open.Add((name, tournament));
         m_calledOff.Remove(name);
         if (Notes.Is(out NotificationUI? notes))
             notes.AddReceiveDefy(Find(name), Accept, Decline);
@@ -226,6 +234,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
     /// <summary>Nothing on any screen asks about it any more.</summary>
     private void Forget(NicknameWithTag name, TournamentId? tournament)
     {
+        m_open.Remove((name, tournament));
         if (Notes.Is(out NotificationUI? notes))
         {
             notes.RemoveChallenged(name);

@@ -18,6 +18,9 @@ public sealed partial class DeckSelection : Component
 
     /// <summary>For the only deck that a god may have in a tournament.</summary>
     [Authored] private SceneObject m_onlyDeck;
+
+    /// <summary>Tells beside it how decks come to the tournament, or that it takes no more.</summary>
+    [Authored] private TextTranslator m_onlyDeckHint;
     [Authored] private ToggleGroup m_toggleGroup;
     [Authored] private SceneObject m_buyPrecoObject;
     [Authored] private Button m_buyButton;
@@ -195,6 +198,8 @@ public sealed partial class DeckSelection : Component
             slot.Interactable = true;
             slot.Editable = m_allowDeckEdit && (!slot.Empty || hasRoom);
         }
+        m_onlyDeckHint.Key = m_allowDeckEdit ? "TOURNAMENT_DECKS_HINT" : "TOURNAMENT_DECKS_REST";
+        m_onlyDeckHint.Refresh();
         m_buyButton.SceneObject.Active = m_allowDeckUnlock;
         m_deleteButton.SceneObject.Active = m_allowDeckEdit && !m_isAsleep;
         m_cloneButton.SceneObject.Active = m_allowDeckCreation && m_allowDeckEdit && !m_isAsleep;

@@ -8,6 +8,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tournaments;
 using Corvane.ZEP.Versions;
 
 namespace Corvane.ZEP.Matchmaking;
@@ -71,7 +72,13 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
 
     protected override void ReturnToLastState() => AskToLeave(GoToMenu, static () => { });
 
-    private void GoToMenu() => Goto<MainMenuState>();
+    private void GoToMenu()
+    {
+        if (TournamentId == null)
+            Goto<MainMenuState>();
+        else
+            Goto<TournamentState>();
+    }
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {

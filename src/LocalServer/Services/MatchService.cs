@@ -256,7 +256,8 @@ public sealed partial class MatchService : IGameService, IFightHost
     }
 
     /// <summary>Where a defeat costs something.</summary>
-    private static bool IsLostByLeaving(FightOutcome outcome) => outcome.IsLeft && outcome.Type is GameType.RandomRanked or GameType.Draft or GameType.DungeonRoom;
+    private static bool IsLostByLeaving(FightOutcome outcome)
+        => outcome.IsLeft && (outcome.IsOfCup || outcome.Type is GameType.RandomRanked or GameType.Draft or GameType.DungeonRoom);
 
     private void ForgetLost(Client client)
     {

@@ -166,6 +166,22 @@ public sealed class ChallengeTests : IDisposable
         m_game.Until(static () => FightWalk.Fight != null && UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the fight without a question");
     }
 
+    /// <summary>The server forgets them then, and nobody would ever answer.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_challenge_ends_with_the_link(bool isOwn)
+    {
+        if (isOwn)
+            ZepMain.Challenge.ChallengeRequested(m_odo.Name, null);
+        else
+            Dare();
+        m_game.Until(() => GameBench.Has(Notes, "buttonReject"), "the note");
+        m_game.LoseLink();
+        m_game.Until(() => !GameBench.Has(Notes, "buttonReject") && GameBench.Has(Menu, "challengeButton"), "the note's end");
+        m_game.Until(static () => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the question's end");
+    }
+
     [Fact]
     public void The_player_dares_by_name()
     {

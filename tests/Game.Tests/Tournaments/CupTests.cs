@@ -49,7 +49,14 @@ public sealed class CupTests : IDisposable
         m_game.Click(FindRivals(cup)[0]);
         var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         Picture("cup-choice");
-        m_game.Click(choice, "playButton");
+
+        // Who thinks better of it is back at the cup, where the rival still waits.
+        m_game.Click(choice, "returnButton");
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        m_game.Until(() => FindRivals(cup).Count == 1, "the rival again");
+        m_game.Click(FindRivals(cup)[0]);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
         Clock.Scale = 5; // it is a long fight, which the computer fights for both
         m_game.Until(() => ZepMain.Fight?.EndFight != null, "the end of the fight", minutes: 8);
         new FightWalk(m_game).GoOn(null, () => FightWalk.IsOpen<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI));
