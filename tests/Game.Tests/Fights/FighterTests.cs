@@ -120,9 +120,11 @@ public sealed class FighterTests : IDisposable
     [InlineData(GameType.TutorialStep1, "No language selected")]
     [InlineData(GameType.DungeonRoom, "No language selected")]
     [InlineData(GameType.RandomRanked, "Player 0")]
+    [InlineData(GameType.IaVsIa, "Player 0")]
     public void Opponent_is_called_by_his_name_or_by_a_text(GameType type, string name)
     {
         using var fight = new FightBench(myIndex: 1, type: type);
         Assert.Equal(name, ZepMain.FightInfo!.OpponentNickname);
+        Assert.Equal(type != GameType.RandomRanked, ZepMain.FightInfo.OpponentIsIA);
     }
 }
