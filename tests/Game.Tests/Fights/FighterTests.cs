@@ -1,10 +1,12 @@
 using System.Globalization;
 using com.corvane.zep.data;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 using Result = Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types.Result;
+using ResultHandlerType = Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types.ResultHandlerType;
 
 namespace Game.Tests.Fights;
 
@@ -112,6 +114,15 @@ public sealed class FighterTests : IDisposable
     [InlineData((Result)0, null, null)]
     public void End_is_seen_from_the_player(Result result, int? winner, EndFight? end)
         => Assert.Equal(end, new GameFinishedEvent { Result = result, WinnerPlayer = winner }.ToEndFight(1));
+
+    [Fact]
+    public void Only_results_that_can_come_are_waited_for()
+    {
+        var waiter = new EndResultWaiter(EndFight.Lose, [default, ResultHandlerType.Winning, ResultHandlerType.Rank, (ResultHandlerType)99]);
+        Assert.Equal([ResultHandlerType.Rank], waiter.LockedBarriers);
+        waiter.Update(ResultHandlerType.Rank);
+        Assert.True(waiter.Ready);
+    }
 
     // Without a language every text is the same.
     [Theory]
