@@ -54,6 +54,7 @@ public class FightFrame : ZepMessageFrame
         WhenReceive<TimeLeftChangedEvent>(OnTimeLeftChanged);
         // Whose turn it is hears it, too. Afterwards it would wait for his next one.
         WhenReceive<CommandErrorEvent>(static _ => { });
+        WhenReceive<PlayCardErrorEvent>(static _ => { });
         Result<PlayerSeasonalRankUpdateEvent>(ResultHandlerType.Rank,
             (gains, m) => gains.SetPlayerRank(PlayerRank.From(m.PreviousRank), PlayerRank.From(m.NewRank), m.Modifications, m.NewBestRank));
         Result<PlayerGodStatisticsUpdateEvent>(ResultHandlerType.GodStat);
