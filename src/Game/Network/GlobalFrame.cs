@@ -4,6 +4,7 @@ using Corvane.Strell;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.ZepPublicProtocol;
 
 namespace Corvane.ZEP.Network;
@@ -38,6 +39,7 @@ public sealed class GlobalFrame : ZepMessageFrame
         WhenReceive<DungeonStatesEvent>(static _ => { });
         WhenReceive<DungeonRoomEntryBuyEvent>(static _ => { });
         WhenReceive<DungeonRoomCardsBuyEvent>(static _ => { });
+        WhenReceive<RewardForSeasonErrorEvent>(static _ => { });
         WhenReceive<ListAllCommandsEvent>(static commands => ClientStage.Current.SetAvailableCommands(commands.Groups));
         connection.OnConnectionOpened += OnConnectionOpened;
         connection.OnConnectionClosed += OnConnectionClosed;
