@@ -243,7 +243,11 @@ public sealed partial class ContactListWindow : Component
         foreach (var friend in friends)
         {
             AddFriend(friend.User);
-            Change(friend.Name, c => (c.Unread, c.IsWatching) = (friend.Unread, friend.IsWatching));
+            Change(friend.Name, c =>
+            {
+                (c.Unread, c.IsWatching) = (friend.Unread, friend.IsWatching);
+                (c.ChallengeSent, c.ChallengeReceived) = (friend.ChallengeSent, friend.ChallengeReceived);
+            });
         }
         foreach (var invitation in invitations)
             m_invitations.Add(invitation);

@@ -3,6 +3,8 @@ using Corvane.Logging;
 using Corvane.Strell;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
+using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.ZepPublicProtocol;
 
 namespace Corvane.ZEP.Network;
@@ -31,6 +33,13 @@ public sealed class GlobalFrame : ZepMessageFrame
         WhenReceive<FatalError>(OnFatalError);
         WhenReceive<ServiceMessage>(OnServiceMessage);
         WhenReceive<DraftOpeningTimesEvent>(static _ => { });
+        // Answers to who has left meanwhile: kept, they would meet him when he comes again.
+        WhenReceive<DraftStateEvent>(static _ => { });
+        WhenReceive<DraftPurchasedEvent>(static _ => { });
+        WhenReceive<DungeonStatesEvent>(static _ => { });
+        WhenReceive<DungeonRoomEntryBuyEvent>(static _ => { });
+        WhenReceive<DungeonRoomCardsBuyEvent>(static _ => { });
+        WhenReceive<RewardForSeasonErrorEvent>(static _ => { });
         WhenReceive<ListAllCommandsEvent>(static commands => ClientStage.Current.SetAvailableCommands(commands.Groups));
         connection.OnConnectionOpened += OnConnectionOpened;
         connection.OnConnectionClosed += OnConnectionClosed;

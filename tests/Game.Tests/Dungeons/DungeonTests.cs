@@ -400,6 +400,18 @@ public sealed class DungeonTests : IDisposable
     }
 
     [Fact]
+    public void An_answer_to_who_has_left_does_not_meet_him_when_he_comes_again()
+    {
+        Begin(wins: true);
+        m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(new DungeonRoomEntryBuyEvent { Error = DungeonRoomEntryBuyEvent.Types.BuyError.NotEnoughCurrency }));
+        m_game.Bench.Frames(30);
+        Enter();
+        m_game.Bench.Frames(60);
+        Assert.True(MainStateMachine.Instance!.CurrentState.Is(out DungeonState? _));
+        Assert.DoesNotContain(m_problems, p => p.Contains("wasn't sold", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void A_room_that_the_game_does_not_know_is_left_out()
     {
         Begin(wins: true);

@@ -1,4 +1,6 @@
 using System.Runtime.CompilerServices;
+using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 
 namespace Game.Tests.Fights;
 
@@ -44,6 +46,23 @@ public sealed class FightFlowTests : IDisposable
         ZepMain.Connection!.CloseAbruptly();
         new FightPointer(m_game).Click(FightPointer.Screen.EndOfTurnButton);
         new FightPointer(m_game).EndTurn();
+    }
+
+    [Fact]
+    public void What_cards_have_learned_may_be_told_before_the_fight_has_ended()
+    {
+        PlayerPreferences.StartInDebugMatch = true;
+        m_game.SignIn();
+        new FightWalk(m_game).ChooseHand();
+        using (m_game.HoldServer())
+        {
+            var client = m_game.Server.Realm.Online.Single();
+            client.Send(new EvolutiveCardsXpEvent());
+            m_game.Bench.Frames(10);
+            client.Send(new GameFinishedEvent { Result = GameFinishedEvent.Types.Result.Draw, ResultHandlers = { GameFinishedEvent.Types.ResultHandlerType.EvolutiveCards } });
+            m_game.Until(static () => ZepMain.Fight!.EndFight != null, "the end");
+            Assert.True(ZepMain.Fight!.EndFight!.Ready);
+        }
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]

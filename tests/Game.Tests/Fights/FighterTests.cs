@@ -1,10 +1,12 @@
 using System.Globalization;
 using com.corvane.zep.data;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 using Result = Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types.Result;
+using ResultHandlerType = Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types.ResultHandlerType;
 
 namespace Game.Tests.Fights;
 
@@ -113,6 +115,15 @@ public sealed class FighterTests : IDisposable
     public void End_is_seen_from_the_player(Result result, int? winner, EndFight? end)
         => Assert.Equal(end, new GameFinishedEvent { Result = result, WinnerPlayer = winner }.ToEndFight(1));
 
+    [Fact]
+    public void Only_results_that_can_come_are_waited_for()
+    {
+        var waiter = new EndResultWaiter(EndFight.Lose, [default, ResultHandlerType.Winning, ResultHandlerType.Rank, (ResultHandlerType)99]);
+        Assert.Equal([ResultHandlerType.Rank], waiter.LockedBarriers);
+        waiter.Update(ResultHandlerType.Rank);
+        Assert.True(waiter.Ready);
+    }
+
     // Without a language every text is the same.
     [Theory]
     [InlineData(GameType.UnlockTumbrix, "No language selected")]
@@ -120,9 +131,11 @@ public sealed class FighterTests : IDisposable
     [InlineData(GameType.TutorialStep1, "No language selected")]
     [InlineData(GameType.DungeonRoom, "No language selected")]
     [InlineData(GameType.RandomRanked, "Player 0")]
+    [InlineData(GameType.IaVsIa, "Player 0")]
     public void Opponent_is_called_by_his_name_or_by_a_text(GameType type, string name)
     {
         using var fight = new FightBench(myIndex: 1, type: type);
         Assert.Equal(name, ZepMain.FightInfo!.OpponentNickname);
+        Assert.Equal(type != GameType.RandomRanked, ZepMain.FightInfo.OpponentIsIA);
     }
 }

@@ -8,6 +8,7 @@ using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using IsoWorld = Corvane.ZEP.Fights.Boards.IsoWorld;
 using static Trials.FightPointer;
 
@@ -457,6 +458,24 @@ public sealed class HandTests : IDisposable
         // Whoever stands in the highest row, and what the rival has saved.
         Assert.All(Board.Ovrins, o => Assert.True(board.WorldToViewport(o.GetTopBoundPos()).Y < low.Y || board.WorldToViewport(o.GetTopBoundPos()).X > high.X));
         Assert.True(board.WorldToViewport(Screen.OpponentHandViewReservePA!.Transform.Position).X > high.X);
+    }
+
+    /// <summary>Ours says it with another message.</summary>
+    [Fact]
+    public void A_server_may_refuse_a_card_by_its_number()
+    {
+        LoggedErrors.Expect("CommandErrorEvent");
+        Begin();
+        m_game.Until(() => (IsMyTurn && Summon() != null) || EndTurn(), "a creature to play");
+        var card = Summon()!;
+        using var held = m_game.HoldServer();
+        m_pointer.Carry(card, Targets(card)[0]);
+        m_pointer.Release();
+        m_game.Until(() => card.IsBeingPlayed, "the play");
+        m_game.Server.Realm.Online.Single().Send(new PlayCardErrorEvent { CardId = card.CardInstanceId.Value });
+        ExpectBack(card, GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE));
+        m_pointer.Carry(card, Targets(card)[0]);
+        Assert.True(Hand.IsDraggingCard);
     }
 
     /// <summary>Whether the server still heard of it or not, the player goes on with what he has.</summary>

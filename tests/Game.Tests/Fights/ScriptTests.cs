@@ -35,7 +35,7 @@ public sealed partial class ScriptTests : IDisposable
     {
         var steps = Read("""
             {"$type": "SequenceData, Main", "Sequence": [
-              {"$type": "InstructionPrefab, Main", "Prefab": "Dust", "Offset": [1, 2, 3], "Unknown": {"a": 1},
+              {"$type": "InstructionPrefab, Main", "Prefab": "Dust", "Offset": [1, 2, 3, 1], "Unknown": {"a": 1},
                "Target": {"$type": "TargetSideCell, Main", "side": 1, "x": 4}},
               {"$type": "InstructionBranch, Main", "Conditions": [{"$type": "ConditionWithLifeValue, Main", "Comparator": 2, "Value": 3}],
                "If": [{"$type": "InstructionWait, Main", "Delay": {"$type": "DynamicFloatConstant, Main", "Value": "pause"}}]},

@@ -563,6 +563,9 @@ public sealed class EveningTests
         RewardTests.SignIn(game);
         RewardTests.OnServer(game, (realm, client) =>
         {
+            // What an earlier claim was told too late isn't taken for the answer.
+            client.Send(new RewardsForSeasonEvent { SeasonId = 99 });
+            client.Send(new RewardForSeasonErrorEvent());
             var commands = game.Server.Game.Handlers.Commands;
             commands["player/seasonRank"](client, ["22"]);
             commands["season/end"](client, []);
@@ -570,6 +573,7 @@ public sealed class EveningTests
         var rewards = game.See<RewardUI>(UIMenu.RewardUI);
         game.Bench.Frames(90);
         RewardTests.Picture("season-ended");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value.Contains("for rank 22", StringComparison.Ordinal));
         uint zubels = ZepMain.PlayerProfile!.Zubels;
         for (int page = 0; page < rewards.PageCount; page++)
         {

@@ -7,8 +7,9 @@ namespace Corvane.ZEP.Fights.Flow;
 /// <summary>How a fight ended, and which of the announced results are still to come.</summary>
 public sealed class EndResultWaiter(EndFight result, IEnumerable<ResultHandlerType> announced)
 {
-    // Only a win counts for the day.
-    private readonly List<ResultHandlerType> m_barriers = [.. announced.Where(t => t != ResultHandlerType.Winning || result == EndFight.Win)];
+    // Only a win counts for the day. What a newer server announces will never be recognised.
+    private readonly List<ResultHandlerType> m_barriers
+        = [.. announced.Where(t => t != default && Enum.IsDefined(t) && (t != ResultHandlerType.Winning || result == EndFight.Win))];
     private readonly HashSet<ResultHandlerType> m_come = [];
     private bool m_hasGivenUp;
 

@@ -33,6 +33,9 @@ public class FightFrame : ZepMessageFrame
     private readonly GameMenuUI? m_menu;
     private readonly PlayerProfile? m_player;
     private readonly List<God> m_godsUnlocked = [];
+
+    /// <summary>What cards have learned, from a server that tells it before the end.</summary>
+    private EvolutiveCardsModifications? m_practice;
     private bool m_askedForState;
 
     public FightFrame(IStrell1LikeConnection connection, FightStateMachine machine) : base(connection)
@@ -51,6 +54,7 @@ public class FightFrame : ZepMessageFrame
         WhenReceive<TimeLeftChangedEvent>(OnTimeLeftChanged);
         // Whose turn it is hears it, too. Afterwards it would wait for his next one.
         WhenReceive<CommandErrorEvent>(static _ => { });
+        WhenReceive<PlayCardErrorEvent>(static _ => { });
         Result<PlayerSeasonalRankUpdateEvent>(ResultHandlerType.Rank,
             (gains, m) => gains.SetPlayerRank(PlayerRank.From(m.PreviousRank), PlayerRank.From(m.NewRank), m.Modifications, m.NewBestRank));
         Result<PlayerGodStatisticsUpdateEvent>(ResultHandlerType.GodStat);
@@ -211,6 +215,8 @@ public class FightFrame : ZepMessageFrame
         };
         // A god who was won has come just before the end.
         m_fight.EndFight.Gains.AddGodsUnlocked(m_godsUnlocked);
+        if (m_practice != null)
+            OnEvolutiveCardsUpdate(m_practice);
         m_machine.Sequencer.Enqueue(ShowEnd(m_fight.EndFight));
     }
 
@@ -238,8 +244,13 @@ public class FightFrame : ZepMessageFrame
 
     private void OnEvolutiveCardsUpdate(EvolutiveCardsModifications modifications)
     {
-        if (m_fight.EndFight is not { } end || modifications.Initial)
+        if (modifications.Initial)
             return;
+        if (m_fight.EndFight is not { } end)
+        {
+            m_practice = modifications;
+            return;
+        }
         end.Gains.SetPractice(modifications);
         end.Update(ResultHandlerType.EvolutiveCards);
     }

@@ -6,6 +6,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Effects;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Targets;
@@ -33,8 +34,9 @@ public class MyTurnFrame : ZepMessageFrame
     {
         Listen();
         WhenReceive<PlayCardSuccessEvent>(_ => OnPlayCardSuccess());
-        WhenReceive<PlayCardErrorEvent>(static m => Log.Warning($"[MyTurnFrame] The card #{m.CardId} was refused."));
-        WhenReceive<CommandErrorEvent>(OnCommandError);
+        // Servers say it with one of the two.
+        WhenReceive<PlayCardErrorEvent>(m => OnCommandError(m.Error));
+        WhenReceive<CommandErrorEvent>(m => OnCommandError(m.Error));
         WhenReceive<EndOfTurnEvent>(_ => OnEndOfTurn());
         WhenReceive<WarnEndOfTurnEvent>(static m => Screen.StartCountdown(m.TimeRemainingMs / 1000f, m.TurnDurationMs / 1000f));
     }
@@ -345,9 +347,9 @@ public class MyTurnFrame : ZepMessageFrame
         SetPlayerHandEnabled(m_isListening);
     }
 
-    private void OnCommandError(CommandErrorEvent message)
+    private void OnCommandError(Uuid? reason)
     {
-        var error = message.Error.ToGuid();
+        var error = reason.ToGuid();
         Log.Error($"CommandErrorEvent={AppErrors.GetMessage(error)}");
         StayOnTurn();
         PutPendingCardIntoHand();

@@ -33,7 +33,9 @@ public sealed class FightInfo(Fighter allied, OpponentFighter opponent, FightInf
     public bool PlayerIsFirst => Allied.Index < Opponent.Index;
 
     public bool IsMyTurn => TurnState is FightTurnState.MyTurn or FightTurnState.MyMovement;
-    public bool OpponentIsIA => FightConfig.GameType.UseIA();
+
+    /// <summary>Fights of two computers can only be watched.</summary>
+    public bool OpponentIsIA => FightConfig.GameType == GameType.IaVsIa || FightConfig.GameType.UseIA();
     public bool OpponentIsHiddenIA => FightConfig.GameType.IsHiddenIA();
 
     public string Nickname => FightConfig.IsTuto ? i18n.DisplayedFullNameText(Allied.God) : Allied.Nickname.Nickname;

@@ -81,7 +81,7 @@ public static class ScriptJson
     private static float[] Numbers(JsonElement json, int count)
     {
         float[] numbers = [.. json.EnumerateArray().Select(n => n.GetSingle())];
-        return numbers.Length == count ? numbers : throw new JsonException($"{numbers.Length} numbers in place of {count}");
+        return numbers.Length >= count ? numbers : throw new JsonException($"{numbers.Length} numbers in place of {count}");
     }
 
     /// <summary>What it does before and after its keys doesn't matter here: it is only asked between them.</summary>
