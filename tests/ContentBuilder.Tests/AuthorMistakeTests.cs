@@ -460,6 +460,29 @@ public sealed class AuthorMistakeTests : IDisposable
         Check(("customisations/trophies/boot.json", "{", "¦{", "There is no Sprite 'trophy-boot'; the name comes from this file's, so if trophy-bot is meant, rename that"));
     }
 
+    /// <summary>The game opens these by their names, and would go without what is in them.</summary>
+    [Fact]
+    public void In_the_names_of_folders()
+    {
+        (string From, string To, string Told)[] moved =
+        [
+            ("ui/menus/mainmenuui", "ui/menus/mainmenu", "ui/menus/mainmenu/MainMenuUI_Mobile.xml(1,1): The game looks for the screen MainMenuUI in content/archives/ui/menus/mainmenuui"),
+            ("ui/menus/optionui", "ui/menus/options", "ui/menus/options/OptionUI.xml(1,1): The game looks for the screen OptionUI in "),
+            // Told once, not for each screen.
+            ("ui/menus/shop", "ui/menus/shop/all", "ui/menus/shop/all/Shop_ShopUI.xml(1,1): The game looks for the screen Shop_ShopUI in "),
+            ("aoes/prism", "aoes/prisms", "aoes/prism(1,1): The game opens this folder by its name, and no file lies right in it"),
+            ("dungeons/attic", "dungeons/loft", "dungeons/attic(1,1): "), ("offerings/rewards", "offerings/gifts", "offerings/rewards(1,1): "), ("ui/quests", "ui/quests/all", "ui/quests(1,1): "),
+        ];
+        foreach (var (from, to, _) in moved)
+        {
+            string aside = Path.Combine(m_root, "aside"), path = Path.Combine(m_root, "content/archives", to);
+            Directory.Move(Path.Combine(m_root, "content/archives", from), aside);
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            Directory.Move(aside, path);
+        }
+        Build([.. moved.Select(static m => $"content/archives/{m.Told}")]);
+    }
+
     /// <param name="mistakes">In each file, what is sound, what somebody made of it with a ¦ where that is told, and what is told.</param>
     private void Check(params (string File, string Sound, string Broken, string Told)[] mistakes)
     {
@@ -478,6 +501,11 @@ public sealed class AuthorMistakeTests : IDisposable
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
             File.WriteAllText(path, text.Replace("¦", ""));
         }
+        Build(expected);
+    }
+
+    private void Build(List<string> expected)
+    {
         var log = new StringWriter();
         bool isBuilt = new ContentBuild(Path.Combine(m_root, "content"), Path.Combine(m_root, "built"), log).Run();
         string[] lines = [.. log.ToString().Split('\n', StringSplitOptions.RemoveEmptyEntries)[..^1].Where(static l => l.Contains("): ", StringComparison.Ordinal))];

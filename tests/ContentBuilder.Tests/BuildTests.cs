@@ -1,4 +1,5 @@
 using Engine.ContentBuilder;
+using SkiaSharp;
 
 namespace ContentBuilder.Tests;
 
@@ -175,6 +176,58 @@ public sealed class BuildTests : IDisposable
         Assert.Contains("content/looks/torn.png(1,", log);
         Assert.Contains("content/looks/huge.svg(1,1): The picture is 60000 by 60000 pixels", log);
         Assert.Contains("Page.xml(1,", log);
+    }
+
+    [Theory]
+    [InlineData(SKEncodedImageFormat.Png)]
+    [InlineData(SKEncodedImageFormat.Jpeg)]
+    [InlineData(SKEncodedImageFormat.Webp)]
+    public void Half_a_picture_is_a_mistake(SKEncodedImageFormat format)
+    {
+        using var bitmap = new SKBitmap(200, 200);
+        bitmap.Pixels = [.. Enumerable.Range(0, 200 * 200).Select(static i => new SKColor((uint)(i * 7919) | 0xFF000000))];
+        byte[] whole = bitmap.Encode(format, 90).ToArray();
+        string file = $"looks/noise.{format.ToString().ToLowerInvariant()}";
+        File.WriteAllBytes(m_folder.PathOf(file), whole);
+        Assert.StartsWith("Built", m_folder.Build());
+        File.WriteAllBytes(m_folder.PathOf(file), whole[..(whole.Length / 2)]);
+        Assert.StartsWith($"content/{file}(1,1): The build can't read this file: The end of the picture is missing", m_folder.Build());
+    }
+
+    [Theory]
+    [InlineData("archives/loop", "..")]
+    [InlineData("looks/loop", ".")]
+    [InlineData("looks/loop", "/")]
+    [InlineData("archives/ui/loop", "../../looks/far", "looks/far/back", "../../archives/ui")]
+    public void A_link_to_a_folder_around_it_is_told(params string[] links)
+    {
+        m_folder["looks/far/a.txt"] = "x";
+        foreach (string[] link in links.Chunk(2))
+            Directory.CreateSymbolicLink(m_folder.PathOf(link[0]), link[1]);
+        Assert.Matches(@"^content/\S+(loop|back)\(1,1\): This link leads back to a folder around it", m_folder.Build());
+    }
+
+    [Fact]
+    public void A_link_to_another_folder_is_followed()
+    {
+        Directory.CreateSymbolicLink(m_folder.PathOf("archives/twin"), "ui/page");
+        m_folder.Build();
+        Assert.Contains(Archives(), static a => a.Contains("/twin "));
+    }
+
+    [Fact]
+    public void A_build_begins_when_another_one_has_ended()
+    {
+        string told = "";
+        Task second;
+        using (new FileStream(Path.Combine(m_folder.Output, ".build/turn"), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        {
+            second = Task.Run(() => told = m_folder.BuildBeside());
+            Thread.Sleep(500);
+            Assert.False(second.IsCompleted);
+        }
+        m_folder.Bench.Until(() => second.IsCompleted, 20);
+        Assert.Equal(["Another build is at work here; this one begins after it.", "The content is up to date."], told.Split('\n'));
     }
 
     private List<string> Archives()

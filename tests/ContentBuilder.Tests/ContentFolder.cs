@@ -16,18 +16,20 @@ internal sealed class ContentFolder(GraphicsMode mode = GraphicsMode.None) : IDi
     {
         set
         {
-            string path = Path.Combine(m_root, "content", file);
+            string path = PathOf(file);
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
             File.WriteAllText(path, value);
         }
     }
 
-    public void Delete(string file) => File.Delete(Path.Combine(m_root, "content", file));
+    public string PathOf(string file) => Path.Combine(m_root, "content", file);
+
+    public void Delete(string file) => File.Delete(PathOf(file));
 
     /// <summary>Puts another text in a file's place; what is returned brings the old file back, with its date.</summary>
     public Action Replace(string file, string text)
     {
-        string path = Path.Combine(m_root, "content", file), aside = Path.Combine(m_root, Path.GetRandomFileName());
+        string path = PathOf(file), aside = Path.Combine(m_root, Path.GetRandomFileName());
         File.Move(path, aside);
         this[file] = text;
         return () => File.Move(aside, path, overwrite: true);

@@ -35,6 +35,9 @@ public sealed class PuppetTests : IDisposable
               <Motion name="hang"> <Part name="string"> <Track field="scale" keys="1:1,20"/> </Part> </Motion>
             </Rig>
             """;
+        m_folder["pictures/rigs/snake.xml"] = """<Rig rig="snake"/>""";
+        m_folder["pictures/rigs/hen.xml"] = """<Rig rig="egg"/>""";
+        m_folder["pictures/rigs/egg.xml"] = """<Rig rig="hen"/>""";
     }
 
     public void Dispose() => m_folder.Dispose();
@@ -86,6 +89,9 @@ public sealed class PuppetTests : IDisposable
     [InlineData("""<Puppet> <Motion name="idle"> <Part name="body"> <Track field="at" keys="1:0"/> </Part> </Motion> </Puppet>""", "imp.xml(1,68): '0' are no two numbers")]
     [InlineData("""<Puppet> <Motion name="idle"> <Part name="body"> <Track field="size" keys="1:0"/> </Part> </Motion> </Puppet>""", "A Part has no 'size' to move")]
     [InlineData("""<Puppet> <Motion name="idle"/> <Motion name="idle"/> </Puppet>""", "imp.xml(1,33): There is another Motion 'idle' above")]
+    [InlineData("""<Puppet> <Part name="hand" on="hand"/> </Puppet>""", "imp.xml(1,28): The part hand hangs on itself")]
+    [InlineData("""<Puppet rig="snake"/>""", "snake.xml(1,6): The rig snake would go on from itself here")]
+    [InlineData("""<Puppet rig="hen"/>""", "egg.xml(1,6): The rig hen would go on from itself here")]
     [InlineData("""<Puppet tempo="0"/>""", "imp.xml(1,9): '0' is no number above 0")]
     public void Mistakes_are_told_with_their_place(string puppet, string message)
     {

@@ -3,6 +3,7 @@ using System.IO.Compression;
 using System.Reflection;
 using System.Runtime.CompilerServices;
 using System.Text.Json;
+using Corvane.Files;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.LocalServer;
 
@@ -23,6 +24,9 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
     // So many files are named as the cause of mistakes elsewhere.
     private const int CHANGED = 5;
 
+    /// <summary>More than any build takes.</summary>
+    private static readonly TimeSpan s_longest = TimeSpan.FromMinutes(10);
+
     private readonly string m_work = Path.Combine(output, ".build");
 
     /// <summary>Called when something has changed, before the work on it begins.</summary>
@@ -33,6 +37,13 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
     {
         long start = Stopwatch.GetTimestamp();
         Directory.CreateDirectory(m_work);
+        using var turn = AwaitTurn();
+        if (FindLoop([.. FoldersFrom(Path.GetFullPath(source))]) is { } loop)
+        {
+            log.WriteLine(new ContentProblem(Shown(loop), 1, 1, "This link leads back to a folder around it, so the content would never end"));
+            log.WriteLine("1 mistake; nothing was built.");
+            return false;
+        }
         string[] files = [.. Files()];
         string stamp = KeptFiles.Key([.. files, .. Versions()]), stampFile = Path.Combine(m_work, "stamp"), soundFile = Path.Combine(m_work, "sound");
         if (File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp)
@@ -151,6 +162,43 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         });
         if (!isChecked)
             Findings.Apply(findings!, archives);
+    }
+
+    /// <summary>Two builds at once would take away what the other one needs. The second then finds most of its work done.</summary>
+    private FileStream AwaitTurn()
+    {
+        try
+        {
+            return Take();
+        }
+        catch (Exception e) when (PatientFile.IsHeld(e))
+        {
+            log.WriteLine("Another build is at work here; this one begins after it.");
+            return PatientFile.Try(Take, s_longest);
+        }
+
+        FileStream Take() => new(Path.Combine(m_work, "turn"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+    }
+
+    private static IEnumerable<string> FoldersFrom(string? folder)
+    {
+        for (; folder != null; folder = Path.GetDirectoryName(folder))
+            yield return folder;
+    }
+
+    /// <summary>A link to a folder around it; null when there is none.</summary>
+    /// <param name="way">The folder that is looked through, and those by which one comes there, where they really lie.</param>
+    private static string? FindLoop(string[] way)
+    {
+        foreach (var below in new DirectoryInfo(way[0]).EnumerateDirectories())
+        {
+            string real = Path.TrimEndingDirectorySeparator(below.ResolveLinkTarget(returnFinalTarget: true)?.FullName ?? below.FullName);
+            if (way.Contains(real))
+                return below.FullName;
+            if (FindLoop([real, .. way]) is { } loop)
+                return loop;
+        }
+        return null;
     }
 
     /// <summary>Every file as messages show it, with its size and date.</summary>

@@ -2,6 +2,7 @@ using System.IO.Compression;
 using System.Text;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
+using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Core.Texts;
@@ -43,6 +44,9 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         PROJECT, "builtin/Main.xml", "builtin/i18n/SupportedLanguageList.xml", "texts/boot.tsv", "texts/main.tsv", LessonWords.TABLE, "decks/CardPoolConfiguration.json",
         "archives/data/audio/AudioConfiguration.xml",
     ];
+
+    // The beginning of names, and what no offering of ours has.
+    private static readonly string[] s_optional = [AssetBundleUtility.LanguageBundlePrefix, AssetBundleUtility.OfferingVideoTextureBundleName];
 
     // Parts of other screens bear these names.
     private static readonly UIMenu[] s_parts = [UIMenu.QuestManagerUI, UIMenu.Shop_IAPUI, UIMenu.ChallengeUI, UIMenu.QuestSummaryUI];
@@ -87,7 +91,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
 
     private void AddRecords(CardPacker packer, CardSet? set, TextTables texts)
     {
-        FindMissing();
+        FindMissing(set);
         foreach (var problem in PlaceCheck.FindUnvisited(Archives))
             report(problem);
         if (set != null)
@@ -118,13 +122,37 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
             report(problem);
     }
 
-    private void FindMissing()
+    private void FindMissing(CardSet? set)
     {
         foreach (string file in s_needed.Where(f => !File.Exists(Path.Combine(root, f))))
             report(new($"content/{file}", 1, 1, "The game needs this file"));
-        var written = Archives.SelectMany(static a => a.Files).Select(static f => Path.GetFileName(f.PathWithoutExtension)).ToHashSet();
-        foreach (var menu in Enum.GetValues<UIMenu>().Except(s_parts).Where(m => !written.Contains($"{m}") && !written.Contains($"{m}_Mobile")))
-            report(new("content/archives/ui/menus", 1, 1, $"The screen {menu} has no template; it is called {menu}.xml"));
+        foreach (string archive in NeededArchives(set).Where(n => !Archives.Any(a => a.Name == n && a.Files.Count > 0)))
+            report(new($"content/archives/{archive}", 1, 1, "The game opens this folder by its name, and no file lies right in it; has it been renamed, or divided?"));
+        FindScreens();
+    }
+
+    /// <summary>Those with files of authors that the game opens by their names.</summary>
+    private static IEnumerable<string> NeededArchives(CardSet? set)
+        => typeof(AssetBundleUtility).GetProperties().Select(static p => p.GetValue(null)).OfType<string>().Except(s_optional).Where(static n => !n.StartsWith("data/", StringComparison.Ordinal))
+            .Concat(Enum.GetValues<AoeType>().Select(AssetBundleUtility.GetAoeBundleName))
+            .Concat(set?.Records.All().Where(static r => r.Record is DungeonConfigData).Select(r => AssetBundleUtility.GetDungeonBundleName(Path.GetFileNameWithoutExtension(set.SourceOf(r.File))!)) ?? []);
+
+    /// <summary>Each screen is looked for in the archive of its family, or in what is built in, whose duplicates only stand in for others.</summary>
+    private void FindScreens()
+    {
+        var written = Archives.SelectMany(static a => a.Files.Select(f => (Archive: a.Name, File: f))).Where(static w => !w.File.Folder.EndsWith("/Duplicated", StringComparison.Ordinal))
+            .ToLookup(static w => Path.GetFileName(w.File.PathWithoutExtension));
+        var lost = new HashSet<string>();
+        foreach (var menu in Enum.GetValues<UIMenu>().Except(s_parts))
+        {
+            string archive = AssetBundleUtility.GetUIMenuPrefabBundleName($"{menu}");
+            var found = written[$"{menu}"].Concat(written[$"{menu}_Mobile"]).ToList();
+            if (found.Count == 0)
+                report(new($"content/archives/{archive}", 1, 1, $"The screen {menu} has no template; it is called {menu}.xml"));
+            // A folder of another name is told once, not for each of its screens.
+            else if (!found.Exists(f => f.Archive == archive || f.Archive == "builtin") && lost.Add(found[0].Archive))
+                report(new(found[0].File.Shown, 1, 1, $"The game looks for the screen {menu} in content/archives/{archive}"));
+        }
     }
 
     /// <summary>What lies where nobody looks would be missed in the game without a word.</summary>

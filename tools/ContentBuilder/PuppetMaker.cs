@@ -41,6 +41,7 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
     private static readonly string[] s_partAttributes = ["name", "on", "as", "joint", "pivot", "sprite"], s_fields = ["at", "turn", "scale", "colour", "visible"];
 
     private readonly Dictionary<string, Rig?> m_rigs = [];
+    private readonly HashSet<string> m_reading = [];
     private readonly string m_recipe = Recipes.Version("PuppetMaker.cs")
         + (Directory.Exists(rigs) ? string.Concat(Directory.EnumerateFiles(rigs, "*.xml").Order(StringComparer.Ordinal).Select(f => f + Convert.ToHexString(SHA256.HashData(File.ReadAllBytes(f))))) : "");
     private int m_problems;
@@ -173,6 +174,8 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
             if (e.Name == "Part")
             {
                 Check(e, s_partAttributes);
+                if (e.Attribute("on") is { } on && on.Value == e.Attribute("name")?.Value)
+                    Report(ContentProblem.At(on, $"The part {on.Value} hangs on itself; it must hang on another one, such as {BODY}"));
                 Add(rig.Parts, e, new(e.Attribute("on")?.Value, e.Attribute("as")?.Value, e.Attribute("sprite")?.Value, PairOf(e, "joint"), PairOf(e, "pivot")));
             }
             else if (e.Name == "Motion")
@@ -189,12 +192,20 @@ internal sealed class PuppetMaker(string rigs, KeptFiles kept, Func<string, stri
 
     private Rig? Find(XAttribute name)
     {
+        if (m_reading.Contains(name.Value))
+            Report(ContentProblem.At(name, $"The rig {name.Value} would go on from itself here"));
         if (m_rigs.TryGetValue(name.Value, out var rig))
             return rig;
-        m_rigs[name.Value] = null; // one that goes on from itself ends there
+        m_rigs[name.Value] = null;
         string path = Path.Combine(rigs, name.Value + ".xml");
         if (File.Exists(path))
-            return m_rigs[name.Value] = Read(MarkupFile.Parse(shown(path), File.ReadAllBytes(path)));
+        {
+            var file = MarkupFile.Parse(shown(path), File.ReadAllBytes(path));
+            m_reading.Add(name.Value);
+            m_rigs[name.Value] = rig = Read(file);
+            m_reading.Remove(name.Value);
+            return rig;
+        }
         string[] known = Directory.Exists(rigs) ? [.. Directory.GetFiles(rigs, "*.xml").Select(f => Path.GetFileNameWithoutExtension(f)).Order()] : [];
         Report(ContentProblem.At(name, MarkupReader.Unknown($"There is no rig '{name.Value}'", name.Value, known)));
         return null;

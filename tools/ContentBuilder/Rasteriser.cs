@@ -30,7 +30,7 @@ internal sealed class Rasteriser(string cacheFolder)
         return drawn;
     }
 
-    private static Picture Make(PicturePlan plan) => Mishap.Name(plan.Shown, () => plan.IsSvg ? DrawSvg(plan) : Picture.Decode(plan.File, LARGEST));
+    private static Picture Make(PicturePlan plan) => Mishap.Name(plan.Shown, () => plan.IsSvg ? DrawSvg(plan) : Picture.Decode(plan.File, LARGEST, isWhole: true));
 
     /// <summary>Remembers pictures that this build doesn't draw.</summary>
     public void Keep(IEnumerable<PicturePlan> pictures)

@@ -17,15 +17,16 @@ public sealed record Picture(int Width, int Height, Memory<byte> Pixels)
     /// <summary>Reads PNG, JPEG or WebP; any thread may call it.</summary>
     /// <param name="file">The whole file.</param>
     /// <param name="longestSide">A larger picture is refused before it takes any memory.</param>
-    public static Picture Decode(ReadOnlySpan<byte> file, int longestSide = int.MaxValue) => Decode(file, longestSide, isBrief: false);
+    /// <param name="isWhole">Refuses one whose end is missing, of which otherwise the beginning is shown.</param>
+    public static Picture Decode(ReadOnlySpan<byte> file, int longestSide = int.MaxValue, bool isWhole = false) => Decode(file, longestSide, isWhole, isBrief: false);
 
     /// <summary>The same for who hands the pixels on at once, and calls <see cref="Free"/> then.</summary>
-    internal static Picture DecodeBriefly(ReadOnlySpan<byte> file) => Decode(file, int.MaxValue, isBrief: true);
+    internal static Picture DecodeBriefly(ReadOnlySpan<byte> file) => Decode(file, int.MaxValue, isWhole: false, isBrief: true);
 
     /// <summary>Gives the memory of a brief one back; nobody may look at it any more.</summary>
     internal void Free() => m_brief?.Free();
 
-    private static Picture Decode(ReadOnlySpan<byte> file, int longestSide, bool isBrief)
+    private static Picture Decode(ReadOnlySpan<byte> file, int longestSide, bool isWhole, bool isBrief)
     {
         using var data = SKData.CreateCopy(file);
         using var codec = Open(data);
@@ -38,6 +39,8 @@ public sealed record Picture(int Width, int Height, Memory<byte> Pixels)
             unsafe
             {
                 var result = codec.GetPixels(info, (nint)room.Pointer);
+                if (result == SKCodecResult.IncompleteInput && isWhole)
+                    throw new InvalidDataException("The end of the picture is missing.");
                 if (result is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
                     throw new InvalidDataException($"The picture can't be decoded: {result}.");
             }
