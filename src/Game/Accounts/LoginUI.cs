@@ -60,7 +60,7 @@ public sealed partial class LoginUI : AnimatedMenu
         m_serverDropDown.Options.AddRange(servers.Select(s => new DropDownOption { Text = s.Name }));
         m_serverDropDown.Value = Math.Max(0, servers.ToList().FindIndex(s => s.Name == selectedServerName));
         m_serverDropDown.ShowCaption();
-        m_serverDropDown.Interactable = servers.Count > 1;
+        m_serverDropDown.SceneObject.Active = servers.Count > 1;
     }
 
     public void SetLoginFormInteractable(bool value)

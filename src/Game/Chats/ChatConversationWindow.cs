@@ -68,7 +68,7 @@ public sealed partial class ChatConversationWindow : Component
     public bool IsFocus { get; private set; }
 
     /// <summary>How a fight ended, what the player has won, and what he is asked to do next isn't covered by old talk, nor by notes.</summary>
-    internal static bool HasNews => Array.Exists(s_news, static menu => UICreator.Instance.GetUI<AnimatedMenu>(menu) != null);
+    internal static bool HasNews => TutoTooltipUI.IsInTheWay || Array.Exists(s_news, static menu => UICreator.Instance.GetUI<AnimatedMenu>(menu) != null);
 
     /// <summary>Both players are shown before their fight.</summary>
     internal static bool IsVersusShown => MainStateBehaviour.IsFightShown

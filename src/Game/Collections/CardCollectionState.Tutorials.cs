@@ -61,7 +61,7 @@ public sealed partial class CardCollectionState
         var card = ZepMain.PlayerProfile!.OwnedTradingCards.Find(static c => c.CardData!.Rarity == CardRarity.Infinite);
         if (card == null)
             yield break;
-        yield return PointAt(ui, card, place => TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_COLLECTION_INFINITE), place, new(0, 0.5f),
+        yield return PointAt(ui, card, place => TutoTooltipUI.Display(nameof(i18nTextKey.TUTO_STATE_COLLECTION_INFINITE), place, new(0, 0.5f),
             new(place.Position.X > 0 ? BESIDE : -BESIDE, 0), withBlocker: true, () => ui.UnhighlightCard(card), s_behindAll));
     }
 
@@ -85,7 +85,7 @@ public sealed partial class CardCollectionState
             yield return null;
         ui.RecycleButton.Highlightable(highlight: true);
         ui.OnRecycleWindowOpen += EndRecyclingHint;
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_RECYCLE), (RectTransform)ui.RecycleButton.Transform, new(0, 0.5f));
+        TutoTooltipUI.Display(nameof(i18nTextKey.TUTO_STATE_RECYCLE), (RectTransform)ui.RecycleButton.Transform, new(0, 0.5f));
         TutoHelper.UnlockTutoBlock(TutorialBlock.Recycling);
     }
 
@@ -120,7 +120,7 @@ public sealed partial class CardCollectionState
             yield break;
         yield return PointAt(ui, card, place =>
         {
-            TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_CRAFT), place, new(place.Position.X > 0 ? 0 : 1, 0.5f), default, withBlocker: true, () =>
+            TutoTooltipUI.Display(nameof(i18nTextKey.TUTO_STATE_CRAFT), place, new(place.Position.X > 0 ? 0 : 1, 0.5f), default, withBlocker: true, () =>
             {
                 ui.UnhighlightCard(card);
                 EndTutorial();

@@ -362,7 +362,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
 
     /// <summary>It is told only once, so it waits until it has been read.</summary>
     private static void ShowHint(i18nTextKey text, Button button, Vector2 side)
-        => TutoTooltipUI.Display(GameSingleton.GetText(text), (RectTransform)button.Transform, side, withBlocker: true);
+        => TutoTooltipUI.Display(text.ToString(), (RectTransform)button.Transform, side, withBlocker: true);
 
     private static bool IsFirst(TutorialBlock block)
     {

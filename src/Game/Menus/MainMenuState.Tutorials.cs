@@ -92,7 +92,7 @@ public sealed partial class MainMenuState
     }
 
     private void Say(Component target, i18nTextKey text, Vector2 position, bool withBlocker = false, TutorialBlock? block = null) => WhenCalm(() =>
-        TutoTooltipUI.Display(GameSingleton.GetText(text), (RectTransform)target.Transform, position, withBlocker: withBlocker,
+        TutoTooltipUI.Display(text.ToString(), (RectTransform)target.Transform, position, withBlocker: withBlocker,
             free: [m_ui!.DungeonButton, m_ui.DraftButton, m_ui.WheelButton], onClose: () =>
         {
             if (block is { } seen)

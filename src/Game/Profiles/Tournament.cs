@@ -51,8 +51,10 @@ public sealed class Tournament
     public IReadOnlyDictionary<NicknameWithTag, Participant> Participants => m_participants;
 
     /// <summary>Whether a player may still bring decks. Once he fights, those that he has rest; who comes late fights with his first one.</summary>
-    public bool TakesDecksOf(NicknameWithTag player)
-        => Participants.GetValueOrDefault(player)?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
+    /// <param name="player">Who asks.</param>
+    /// <param name="place">How many he would have before.</param>
+    public bool TakesDecksOf(NicknameWithTag player, int place = 0)
+        => (place == 0 || Status != TournamentStatus.InPlay) && Participants.GetValueOrDefault(player)?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
 
     internal static TournamentStatus StatusOf(TournamentInfo info)
         => (TournamentStatus)(info.Status ?? throw new FormatException("A tournament without a status."));

@@ -44,6 +44,7 @@ public sealed partial class TutoTooltipUI : ScreenBase
     /// <summary>Says that a press goes on, as soon as one does.</summary>
     [Authored] private SceneObject m_goOn;
 
+    private string m_message = "";
     private RectTransform? m_target;
     private readonly List<Canvas> m_lifted = [];
     private readonly List<Button> m_free = [];
@@ -73,12 +74,15 @@ public sealed partial class TutoTooltipUI : ScreenBase
     public sealed record Params(string Message, RectTransform Target, Vector2 Position, Vector2 Offset, bool WithBlocker, Action? OnClose,
         DisplayParams? DisplayParams, Priority Priority, IReadOnlyList<Button> Free);
 
+    /// <summary>The player has to read one before he does anything else.</summary>
+    public static bool IsInTheWay => s_currentParams is { WithBlocker: true } && (IsBeingMade || s_ui != null);
+
     private static bool IsBeingMade => s_creation.Running;
 
     private AnimatedMenu Menu => Get<AnimatedMenu>()!;
 
     /// <summary>Shows a hint in place of one that isn't more important; otherwise nothing happens.</summary>
-    /// <param name="message">The words, in the player's language.</param>
+    /// <param name="message">The key of the words.</param>
     /// <param name="target">What they are about.</param>
     /// <param name="position">The side of the target that the bubble comes to lie at: 0 to 1 from its lower left. In the middle there is no arrow.</param>
     /// <param name="offset">Moves it from there.</param>
@@ -125,16 +129,15 @@ public sealed partial class TutoTooltipUI : ScreenBase
 
     public void SetInfo(string message, RectTransform target, Vector2 position, Vector2 offset, bool withBlocker, DisplayParams? displayParams, Priority priority)
     {
-        (m_target, m_position, m_offset, m_priority) = (target, position, offset, priority);
+        (m_message, m_target, m_position, m_offset, m_priority) = (message, target, position, offset, priority);
         m_startTime = Clock.Real;
-        m_text.Value = message;
         bool isCentred = Near(position.X, 0.5f) && Near(position.Y, 0.5f);
         m_arrow.SceneObject.Active = !isCentred;
         m_friend.Active = isCentred;
         m_goOn.Active = false;
         ApplyDisplayParams(displayParams ?? new());
         ShowBackground(withBlocker && isCentred);
-        Place();
+        Translate();
         m_blocker.SceneObject.Active = withBlocker;
         m_blocker.Interactable = false;
         LetGo();
@@ -159,6 +162,7 @@ public sealed partial class TutoTooltipUI : ScreenBase
     {
         m_blocker.Click += Close;
         m_blocker.Get<EventListener>()!.OnPointerClick += HandOn;
+        GameSingleton.FollowLanguage(this, Translate);
     }
 
     protected override void EachFrame()
@@ -286,6 +290,12 @@ public sealed partial class TutoTooltipUI : ScreenBase
         m_bg.Colour = m_bg.Colour.WithAlpha(shown ? BACKGROUND_ALPHA : 0);
         m_popup.SizeDelta = m_popup.SizeDelta with { X = shown ? m_extendedWidth : m_regularWidth };
         m_text.FontSize = shown ? m_extendedFontSize : m_regularFontSize;
+    }
+
+    private void Translate()
+    {
+        m_text.Value = GameSingleton.GetTextOrSelf(m_message);
+        Place();
     }
 
     /// <summary>Puts the bubble beside its target, and on the other side where there is no room.</summary>

@@ -116,7 +116,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
     /// <summary>Two hints for who has never turned it.</summary>
     public void Tutorial()
     {
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_1), (RectTransform)m_playButton.Transform, new(0.5f, 0), displayParams: new(SortingOrder: 2100));
+        TutoTooltipUI.Display(nameof(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_1), (RectTransform)m_playButton.Transform, new(0.5f, 0), displayParams: new(SortingOrder: 2100));
         m_playButton.Click += Tutorial2;
         m_tokenButton.Click += Tutorial2;
     }
@@ -303,7 +303,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
         if (ZepMain.PlayerProfile!.WheelTokens > 0)
             return;
         OnRewardClosed -= Tutorial3;
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_2), (RectTransform)Transform, new(0.5f), withBlocker: true,
+        TutoTooltipUI.Display(nameof(i18nTextKey.TUTO_STATE_ELLUNDIC_WHEEL_2), (RectTransform)Transform, new(0.5f), withBlocker: true,
             onClose: static () => TutoHelper.UnlockTutoBlock(TutorialBlock.EllundicWheel), displayParams: new(SortingOrder: 2100), free: [m_backButtonMobile]);
     }
 

@@ -98,7 +98,7 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         while (!ui.HasFinishedOpening)
             yield return null;
         var piles = ui.GetBoosterPileContainer();
-        TutoTooltipUI.Display(GameSingleton.GetText("UI_SHOP_OPENING_FIRST"), piles.Count > 0 ? (RectTransform)piles[0] : piles, new(1, 0.5f),
+        TutoTooltipUI.Display("UI_SHOP_OPENING_FIRST", piles.Count > 0 ? (RectTransform)piles[0] : piles, new(1, 0.5f),
             displayParams: new(SortingOrder: 1));
         ui.OnOpenBoosterStateChange += CleanFirst;
 
@@ -119,7 +119,7 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         card.TweenHighlightAlpha(1, HIGHLIGHT_SECONDS, cancelation: true);
         TutoHelper.UnlockTutoBlock(TutorialBlock.FirstInfinite);
         m_ui!.LockDestruction = true;
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_INFINITE), (RectTransform)card.Transform.Parent!.Parent!, new Vector2(0.5f, 0),
+        TutoTooltipUI.Display(nameof(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_INFINITE), (RectTransform)card.Transform.Parent!.Parent!, new Vector2(0.5f, 0),
             withBlocker: true, onClose: FinishInfiniteTuto, displayParams: new(SortingOrder: 100)); // above the cards and their sparks
     }
 

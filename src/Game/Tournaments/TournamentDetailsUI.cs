@@ -75,11 +75,10 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
             m_participants[i].SetTournamentState(tournament.Status);
         }
         Describe(tournament);
-        bool isOpen = tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag);
-        m_editDecksButton.Interactable = isOpen;
+        m_editDecksButton.Interactable = tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag);
         var decks = new TournamentDeckProvider(ZepMain.PlayerProfile.DeckProvider, m_tournamentId).GetCustomDecks();
         for (int i = 0; i < m_decks.Count; i++)
-            m_decks[i].SetInfo(decks.ElementAtOrDefault(i), isOpen);
+            m_decks[i].SetInfo(decks.ElementAtOrDefault(i), tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag, i));
     }
 
     public void OnFriendEvent(NicknameWithTag name)

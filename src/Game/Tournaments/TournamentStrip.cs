@@ -36,7 +36,7 @@ public sealed partial class TournamentStrip : Component
         var decks = new TournamentDeckProvider(ZepMain.PlayerProfile.DeckProvider, id).GetCustomDecks();
         for (int i = 0; i < m_chips.Count; i++)
         {
-            m_chips[i].SceneObject.Active = i < decks.Count || tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag);
+            m_chips[i].SceneObject.Active = i < decks.Count || tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag, i);
             m_chips[i].SetInfo(decks.ElementAtOrDefault(i));
         }
     }

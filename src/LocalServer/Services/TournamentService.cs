@@ -185,13 +185,14 @@ public sealed class TournamentService(Realm realm) : IGameService
 
     private uint StatusOf(Account account, CupLog cup) => cup.IsOut ? ELIMINATED : !HasDeck(account, cup) ? REGISTERED : cup.Stage == CupStage.Play ? IN_PLAY : READY;
 
-    private static uint StatusOf(int resident, CupLog cup) => !cup.Left.Contains(resident) ? ELIMINATED
-        : cup.Stage == CupStage.Play && !cup.IsOut && cup.Left[0] == resident ? IN_PLAY : READY;
+    private static uint StatusOf(int resident, CupLog cup, uint player) => !cup.Left.Contains(resident) ? ELIMINATED
+        : player == IN_PLAY && cup.Left[0] == resident ? IN_PLAY : READY;
 
     private List<ParticipantInfo> List(Account account, CupLog cup)
     {
-        List<ParticipantInfo> all = [new() { Nickname = new() { Nickname = account.Nickname ?? "", Tag = account.Tag }, Status = StatusOf(account, cup) }];
-        all.AddRange(cup.Residents.Select(r => new ParticipantInfo { Nickname = Services.Residents.NameOf(r), Status = StatusOf(r, cup) }));
+        uint own = StatusOf(account, cup);
+        List<ParticipantInfo> all = [new() { Nickname = new() { Nickname = account.Nickname ?? "", Tag = account.Tag }, Status = own }];
+        all.AddRange(cup.Residents.Select(r => new ParticipantInfo { Nickname = Services.Residents.NameOf(r), Status = StatusOf(r, cup, own) }));
         return all;
     }
 

@@ -235,6 +235,8 @@ public sealed class ReadableTests
         pointer.EndTurn();
         game.Until(static () => PlayerPreferences.KnowsBlows, "the first cat's fall");
         Assert.True(Says("CREATURE_WALKS_ON"));
+        ZepMain.FrontGameUI!.Tell(GameSingleton.GetText("CARD_LIMIT_IN_HAND"));
+        Assert.False(Says("CARD_LIMIT_IN_HAND")); // it would cut short what he won't read again
         PopupInfoUI.CloseInGameError();
         PlayerPreferences.KnowsBlows = false;
         game.Until(static () => Board.Summons.Count == 0 && !GameEventLogicExecutor.IsExecuting, "the end of both");

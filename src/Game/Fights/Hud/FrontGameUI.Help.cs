@@ -32,6 +32,9 @@ public sealed partial class FrontGameUI
     private TooltipUI? m_currentUITooltip;
     private bool m_bigInfoDisplayed, m_couldEndTurn;
 
+    /// <summary>A note that never comes again.</summary>
+    private PopupInfoUI? m_toldOnce;
+
     // Of a second target: that it is to be chosen, and what for.
     private string m_request = "", m_effect = "";
 
@@ -43,28 +46,27 @@ public sealed partial class FrontGameUI
     /// <summary>What the last text at a place said.</summary>
     public string UITooltipText { get; private set; } = "";
 
-    /// <summary>Tells the player something above the board, so that he can go on at once.</summary>
+    /// <summary>Tells the player something above the board, so that he can go on at once. What he is told only once isn't cut short by it.</summary>
     /// <param name="text">What he is told.</param>
     /// <param name="stays">Until he takes a card up, or <see cref="PopupInfoUI.CloseInGameError"/>.</param>
     public void Tell(string text, bool stays = false)
-        => PopupInfoUI.DisplayInGameError(text, stays ? 0 : Math.Max(NOTE_SECONDS, text.Length / LETTERS_A_SECOND));
+    {
+        if (m_toldOnce == null || !m_toldOnce.IsOpen)
+            PopupInfoUI.DisplayInGameError(text, stays ? 0 : Math.Max(NOTE_SECONDS, text.Length / LETTERS_A_SECOND));
+    }
 
     /// <summary>Once, when a creature leaves the board because the relic before it is broken.</summary>
     public void ExplainWayHome()
     {
-        if (PlayerPreferences.KnowsWayHome || !MayExplain)
-            return;
-        PlayerPreferences.KnowsWayHome = true;
-        Tell(GameSingleton.GetText("CREATURE_GOES_HOME"));
+        if (!PlayerPreferences.KnowsWayHome)
+            PlayerPreferences.KnowsWayHome = TellOnce("CREATURE_GOES_HOME");
     }
 
     /// <summary>Once, when a creature of the player fells somebody on its way.</summary>
     public void ExplainBlow()
     {
-        if (PlayerPreferences.KnowsBlows || !MayExplain)
-            return;
-        PlayerPreferences.KnowsBlows = true;
-        Tell(GameSingleton.GetText("CREATURE_WALKS_ON"));
+        if (!PlayerPreferences.KnowsBlows)
+            PlayerPreferences.KnowsBlows = TellOnce("CREATURE_WALKS_ON");
     }
 
     /// <summary>Shows a text at a place of the world; only one at a time.</summary>
@@ -148,8 +150,17 @@ public sealed partial class FrontGameUI
         tooltip.LocalPosition = new(middle, 0);
     }
 
-    /// <summary>Whatever he is reading or being asked would go. There will be another occasion.</summary>
-    private bool MayExplain => !IsTuto && !IsWatched && !(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI).Is(out PopupInfoUI? popup) && popup.IsOpen);
+    /// <summary>False when whatever he is reading or being asked would go, or the answer to what he does with a card. There will be another occasion.</summary>
+    private bool TellOnce(string key)
+    {
+        if (IsTuto || IsWatched || PlayerHandView.IsDraggingCard || (Popup is var popup && popup != null && popup.IsOpen))
+            return false;
+        Tell(GameSingleton.GetText(key));
+        m_toldOnce = Popup;
+        return true;
+    }
+
+    private static PopupInfoUI? Popup => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI);
 
     private static float NoteAside => !UICreator.Instance.GetUI<DialogUI>(UIMenu.TutoDialogUI).Is(out DialogUI? lesson) ? NOTE_ASIDE
         : lesson.OpponentDialog.IsOpen ? ASIDE_OF_RIVAL

@@ -185,11 +185,8 @@ public sealed partial class FrontGameUI
     /// <summary>Once, when there is first something that he may have missed.</summary>
     private void PointToHistory()
     {
-        if (m_rivalPlays > 1 && !PlayerPreferences.KnowsHistory && MayExplain)
-        {
-            PlayerPreferences.KnowsHistory = true;
-            Tell(GameSingleton.GetText("HISTORY_HINT"));
-        }
+        if (m_rivalPlays > 1 && !PlayerPreferences.KnowsHistory)
+            PlayerPreferences.KnowsHistory = TellOnce("HISTORY_HINT");
         m_rivalPlays = 0;
     }
 
