@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
 
 namespace Corvane.ZEP.Shops;
@@ -84,19 +86,47 @@ public sealed partial class ShopBoosterPurchaseState : ShopSubState
             Run(InitUiFromTutorialStep());
     }
 
+    protected override void ListenTo(PlayerProfile player)
+    {
+        base.ListenTo(player);
+        player.OnBuyItemResult += TutoFirstBooster;
+    }
+
+    protected override void StopListeningTo(PlayerProfile player)
+    {
+        base.StopListeningTo(player);
+        player.OnBuyItemResult -= TutoFirstBooster;
+    }
+
     private void Fill(BoosterUI ui)
     {
         m_ui = ui;
         RegisterEvents(ui);
-        this.AtEnd(static () => TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false));
+        this.AtEnd(CleanTuto);
     }
 
     private IEnumerator InitUiFromTutorialStep()
     {
         while (!m_ui.HasFinishedOpening)
             yield return null;
-        TutoTooltipUI.Display(nameof(i18nTextKey.TUTO_STATE_SHOP_CARDS), (RectTransform)m_ui.Transform, new Vector2(0.5f), new Vector2(0, -300),
+        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_SHOP_CARDS), (RectTransform)m_ui.Transform, new Vector2(0.5f), new Vector2(0, -300),
             withBlocker: true, displayParams: new(SortingOrder: 2));
         TutoHelper.UnlockTutoBlock(TutorialBlock.ShopCards);
+    }
+
+    private void TutoFirstBooster(BuyItemResultEvent result)
+    {
+        if (!result.Success || ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstBooster))
+            return;
+        m_ui.OpenBoostersButton.Highlightable(true);
+        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER), (RectTransform)m_ui.OpenBoostersButton.Transform, new Vector2(0.5f, 1),
+            displayParams: new(SortingOrder: 3)); // above the characters
+    }
+
+    private void CleanTuto()
+    {
+        if (m_ui != null)
+            m_ui.OpenBoostersButton.Highlightable(false);
+        TutoTooltipUI.CloseCurrent(TutoTooltipUI.Priority.NORMAL, unloadImmediate: false);
     }
 }

@@ -510,6 +510,7 @@ public sealed class ShopScreenTests : IDisposable
         int packets = Packets;
         Click("buyButton");
         m_game.Game.Until(() => Packets > packets, "a packet");
+        ReadHint(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER);
         Click("openBoostersButton");
         m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
         ReadText("UI_SHOP_OPENING_FIRST");
