@@ -77,6 +77,8 @@ public sealed partial class ShopArticlesListZubelsState : ShopArticlesListState;
 /// <summary>The packets that are sold, and the way to the altar.</summary>
 public sealed partial class ShopBoosterPurchaseState : ShopSubState
 {
+    private const float BESIDE_PRICES = 480;
+
     private BoosterUI m_ui = null!;
 
     public override IEnumerator Enter()
@@ -109,7 +111,7 @@ public sealed partial class ShopBoosterPurchaseState : ShopSubState
     {
         while (!m_ui.HasFinishedOpening)
             yield return null;
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_SHOP_CARDS), (RectTransform)m_ui.Transform, new Vector2(0.5f), new Vector2(0, -300),
+        TutoTooltipUI.Display(nameof(i18nTextKey.TUTO_STATE_SHOP_CARDS), (RectTransform)m_ui.Transform, new Vector2(0.5f), new Vector2(0, -300),
             withBlocker: true, displayParams: new(SortingOrder: 2));
         TutoHelper.UnlockTutoBlock(TutorialBlock.ShopCards);
     }
@@ -119,8 +121,8 @@ public sealed partial class ShopBoosterPurchaseState : ShopSubState
         if (!result.Success || ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.FirstBooster))
             return;
         m_ui.OpenBoostersButton.Highlightable(true);
-        TutoTooltipUI.Display(GameSingleton.GetText(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER), (RectTransform)m_ui.OpenBoostersButton.Transform, new Vector2(0.5f, 1),
-            displayParams: new(SortingOrder: 3)); // above the characters
+        TutoTooltipUI.Display(nameof(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER), (RectTransform)m_ui.OpenBoostersButton.Transform, new Vector2(0.5f, 1),
+            new Vector2(BESIDE_PRICES, 0), displayParams: new(SortingOrder: 3)); // above the characters
     }
 
     private void CleanTuto()

@@ -511,6 +511,8 @@ public sealed class ShopScreenTests : IDisposable
         Click("buyButton");
         m_game.Game.Until(() => Packets > packets, "a packet");
         ReadHint(i18nTextKey.TUTO_STATE_OPEN_YOUR_FIRST_BOOSTER);
+        m_game.Bench.Frames(30);
+        m_game.Picture("packet-bought");
         Click("openBoostersButton");
         m_game.Game.See<OpenBoosterUI>(UIMenu.Shop_ShopOpenBoostersUI);
         ReadText("UI_SHOP_OPENING_FIRST");
