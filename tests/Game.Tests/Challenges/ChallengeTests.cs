@@ -334,6 +334,22 @@ public sealed class ChallengeTests : IDisposable
         }
     }
 
+    /// <summary>Else the server would tell him of it to the end, while he chooses his deck and in his own fight.</summary>
+    [Fact]
+    public void Whoever_is_called_away_watches_no_longer()
+    {
+        using var zoe = new TestPeer();
+        new Duel(m_peer, m_odo.Name, zoe, SignIn(zoe, "Zoe").Name, Deck).Begin();
+        m_odo.Occupation = ChatOccupation.InGame;
+        m_game.Until(() => ZepMain.Chat!.IsWatchable(m_odo.Name), "the fight");
+        ZepMain.Chat!.WatchRequested(m_odo.Name);
+        Hear<WatchGameRequestCmd>();
+        m_peer.Send(new WatchGameAcceptRequestCmd { FriendNickname = Me }, GAMES);
+        m_game.Until(static () => FightWalk.IsOnTurn, "the fight");
+        MainStateMachine.Instance!.Goto<DefyMatchMakingState>();
+        Assert.Equal(Me, Hear<WatchStopedByEvent>().FriendName);
+    }
+
     /// <summary>The friend's program is faster than the player's, who loads the fight for the first time or again.</summary>
     [Theory]
     [InlineData(false)]

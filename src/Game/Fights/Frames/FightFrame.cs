@@ -9,7 +9,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
-using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
@@ -102,7 +101,6 @@ public class FightFrame : ZepMessageFrame
     public void StopWatching()
     {
         GameEventLogicExecutor.Invalidate();
-        Write(new StopWatchingCmd(), ZepServerConnection.GAME_SERVICE_ID);
         MainStateMachine.Instance!.Goto<MainMenuState>();
     }
 
