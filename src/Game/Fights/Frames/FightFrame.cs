@@ -68,7 +68,7 @@ public class FightFrame : ZepMessageFrame
             m_player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardsUpdate;
             // What a lesson brings is shown after it.
             if (!m_fight.Info.FightConfig.IsTuto)
-                m_player.OnGodDecksUnlockedUpdate += m_godsUnlocked.Add;
+                m_player.OnGodDecksUnlockedUpdate += OnGodUnlocked;
         }
 
         var topUI = UICreator.Instance.TopUI;
@@ -111,7 +111,7 @@ public class FightFrame : ZepMessageFrame
         if (m_player != null)
         {
             m_player.OnEvolutiveCardCollectionUpdate -= OnEvolutiveCardsUpdate;
-            m_player.OnGodDecksUnlockedUpdate -= m_godsUnlocked.Add;
+            m_player.OnGodDecksUnlockedUpdate -= OnGodUnlocked;
         }
         LeaveMenu();
     }
@@ -211,7 +211,6 @@ public class FightFrame : ZepMessageFrame
         {
             IsOutOfCards = message.Reason == GameFinishedEvent.Types.Reason.NoMoreCard && message.WinnerPlayer != null,
         };
-        // A god who was won has come just before the end.
         m_fight.EndFight.Gains.AddGodsUnlocked(m_godsUnlocked);
         if (m_practice != null)
             OnEvolutiveCardsUpdate(m_practice);
@@ -239,6 +238,15 @@ public class FightFrame : ZepMessageFrame
         take?.Invoke(end.Gains, message);
         end.Update(type);
     });
+
+    /// <summary>Servers tell of a god who was won just before the end or after it.</summary>
+    private void OnGodUnlocked(God god)
+    {
+        if (m_fight.EndFight is { } end)
+            end.Gains.AddGodsUnlocked([god]);
+        else
+            m_godsUnlocked.Add(god);
+    }
 
     private void OnEvolutiveCardsUpdate(EvolutiveCardsModifications modifications)
     {
