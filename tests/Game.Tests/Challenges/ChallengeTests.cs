@@ -334,6 +334,20 @@ public sealed class ChallengeTests : IDisposable
         }
     }
 
+    /// <summary>Not every server forgets that it looks for somebody else.</summary>
+    [Fact]
+    public void Who_chooses_a_deck_for_a_friend_is_led_into_no_other_fight()
+    {
+        var walk = new FightWalk(m_game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Search);
+        m_game.OnServer(realm => realm.Online.Single(c => c.Account.Id == ZepMain.PlayerProfile!.AccountId).Send(new GetFriendlyDeckEvent { FriendNickname = m_odo.Name }));
+        m_game.Until(static () => MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? _), "the choice");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.Bench.Frames(1800);
+        Assert.True(MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? _));
+    }
+
     /// <summary>Else the server would tell him of it to the end, while he chooses his deck and in his own fight.</summary>
     [Fact]
     public void Whoever_is_called_away_watches_no_longer()
