@@ -183,7 +183,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     {
         // Else the server goes on telling of the watched fight, and he would take that for his own next one.
         bool watchesOn = nextState.Value.Is(out FightState? other) && other.IsSpectator;
-        if (IsSpectator && !watchesOn && m_prepareGameFrame is { IsRefused: false } && ZepMain.Fight?.EndFight == null)
+        if (transition && IsSpectator && !watchesOn && m_prepareGameFrame is { IsRefused: false } && ZepMain.Fight?.EndFight == null)
             ZepMain.Connection!.Write(new StopWatchingCmd(), ZepServerConnection.GAME_SERVICE_ID);
         Dispose(ref m_prepareGameFrame);
         if (transition)
