@@ -14,6 +14,9 @@ public sealed partial class CurrencyCountUI : ScreenBase
 {
     private const float TWEEN_DURATION = 2;
 
+    /// <summary>After so many seconds no reward will ask for a change any more.</summary>
+    private const float PATIENCE = 20;
+
     [Authored] private Button? m_shopButton;
     [Authored] private Text m_zubels;
     [Authored] private Text m_fragments;
@@ -23,6 +26,7 @@ public sealed partial class CurrencyCountUI : ScreenBase
 
     private readonly Queue<(uint Current, uint Previous)> m_zubelModifications = [], m_fragmentsModifications = [];
     private AnimatedMenu? m_animatedMenu;
+    private Routine m_forgotten;
     private bool m_hide, m_dataReceived, m_displayFragments, m_freeze;
 
     /// <summary>Rewards that need the counter now, and those that will ask for the changes that wait.</summary>
@@ -178,12 +182,26 @@ public sealed partial class CurrencyCountUI : ScreenBase
         Change(m_fragmentsModifications, m_fragments, (current, previous), fromReward);
     }
 
-    private static void Change(Queue<(uint, uint)> waiting, Text text, (uint Current, uint Previous) change, bool fromReward)
+    private void Change(Queue<(uint, uint)> waiting, Text text, (uint Current, uint Previous) change, bool fromReward)
     {
-        if (fromReward)
-            waiting.Enqueue(change);
-        else
+        if (!fromReward)
+        {
             Roll(text, change);
+            return;
+        }
+        waiting.Enqueue(change);
+        m_forgotten.Stop();
+        m_forgotten = GameSingleton.Instance.Run(ShowForgotten());
+    }
+
+    /// <summary>Some rewards have no screen, and others are paid after it has closed.</summary>
+    private IEnumerator ShowForgotten()
+    {
+        yield return Waitable.Seconds(PATIENCE);
+        while (this != null && (m_hide || IsKept || m_borrowed > 0))
+            yield return null;
+        if (this != null && m_zubelModifications.Count + m_fragmentsModifications.Count > 0)
+            CleanAllQueuedUpdates();
     }
 
     private bool ExecuteFirst(Queue<(uint, uint)> waiting, Text text)

@@ -7,6 +7,7 @@ using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
@@ -180,6 +181,10 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {
+        // Else the server goes on telling of the watched fight, and he would take that for his own next one.
+        bool watchesOn = nextState.Value.Is(out FightState? other) && other.IsSpectator;
+        if (transition && IsSpectator && !watchesOn && m_prepareGameFrame is { IsRefused: false } && ZepMain.Fight?.EndFight == null)
+            ZepMain.Connection!.Write(new StopWatchingCmd(), ZepServerConnection.GAME_SERVICE_ID);
         Dispose(ref m_prepareGameFrame);
         if (transition)
             yield return GameEventLogicExecutor.Cancel();
@@ -225,6 +230,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     {
         // A second beginning in the same state is ignored.
         m_prepareGameFrame!.GameCreated -= OnGameCreated;
+        ZepMain.Connection!.ForgetOlder(); // it may be the end of another fight
         ZepMain.Fight = new(info);
         if (!info.IsSpectator && FightMode.All.TryGetValue(info.FightConfig.GameType, out var mode))
             mode.Begin?.Invoke(this);

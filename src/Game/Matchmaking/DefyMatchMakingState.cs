@@ -70,6 +70,11 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
 
     protected override void CancelGameCreation() => AskToLeave(GoToMenu, LetCancel);
 
+    /// <summary>The other one has been told already.</summary>
+    protected override void GiveUpSearch()
+    {
+    }
+
     protected override void ReturnToLastState() => AskToLeave(GoToMenu, static () => { });
 
     private void GoToMenu()

@@ -90,16 +90,25 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
 
     protected virtual void CancelGameCreation() => m_frame!.CancelGameCreationCmd();
 
+    /// <summary>Somebody has called the player away. Else the server would lead him from there into a fight.</summary>
+    protected virtual void GiveUpSearch() => m_frame!.CancelGameCreationCmd();
+
     protected virtual void ReturnToLastState() => Goto<MainMenuState>();
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {
+        bool isFound = nextState.Value.Is(out FightState? _);
+        if (m_versusUIHelper.WaitOpponent && !isFound)
+        {
+            m_frame!.GameCreationCancelled -= OnMatchMakingCancelled; // the page goes
+            GiveUpSearch();
+        }
         var versus = m_versusUIHelper.UI;
         if (versus != null)
             versus.CancelWaiting();
         // Behind the other screen nobody sees it close.
         yield return CloseUI(m_matchmakingUIHelper.UI, transition && !m_versusUIHelper.WaitOpponent);
-        if (!nextState.Value.Is(out FightState? _))
+        if (!isFound)
             yield return CloseUI(versus, transition);
         Dispose(ref m_frame);
     }
@@ -147,6 +156,8 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
 
     private void OnMatchMakingCancelled()
     {
+        if (!m_versusUIHelper.WaitOpponent)
+            return; // of the search before this one
         m_matchmakingUIHelper.UI!.Open();
         m_versusUIHelper.Close();
         TopUI.ShowCurrencies(true);

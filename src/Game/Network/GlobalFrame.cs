@@ -4,6 +4,7 @@ using Corvane.Strell;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
+using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.ZepPublicProtocol;
 
@@ -40,6 +41,7 @@ public sealed class GlobalFrame : ZepMessageFrame
         WhenReceive<DungeonRoomEntryBuyEvent>(static _ => { });
         WhenReceive<DungeonRoomCardsBuyEvent>(static _ => { });
         WhenReceive<RewardForSeasonErrorEvent>(static _ => { });
+        WhenReceive<WatchGameAbortEvent>(static _ => { });
         WhenReceive<ListAllCommandsEvent>(static commands => ClientStage.Current.SetAvailableCommands(commands.Groups));
         connection.OnConnectionOpened += OnConnectionOpened;
         connection.OnConnectionClosed += OnConnectionClosed;

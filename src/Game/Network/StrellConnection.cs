@@ -135,6 +135,13 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
 
     public void OfferAgain() => m_nextToOfferAgain = 0;
 
+    /// <summary>Drops what nobody had taken before the message came that is handled now.</summary>
+    public void ForgetOlder()
+    {
+        m_refusedMessages.RemoveRange(0, m_nextToOfferAgain);
+        m_nextToOfferAgain = 0;
+    }
+
     /// <summary>Messages that were held back since the start are handed out from the next frame on.</summary>
     public void UnstashMessages() => m_stashMessages = false;
 

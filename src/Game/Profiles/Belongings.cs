@@ -21,6 +21,8 @@ public sealed class Belongings(PlayerProfile player)
 
     public int CountOf(BoosterId booster) => m_boosters.GetValueOrDefault(booster);
 
+    public int CountOf(TradingCardId card) => m_cards.GetValueOrDefault(card);
+
     /// <summary>What has come in since then, of all that a wheel gives; null for nothing.</summary>
     public Reward? FindPrize(PlayerProfile now)
     {
@@ -36,5 +38,5 @@ public sealed class Belongings(PlayerProfile player)
 
     /// <summary>The cards that have come in since then, each copy by itself.</summary>
     public List<TradingCardAsset> FindCards(PlayerProfile now)
-        => [.. now.Cards.SelectMany(c => Enumerable.Repeat(GameSingleton.Instance.GetTradingCard(c.Key), Math.Max(0, c.Value - m_cards.GetValueOrDefault(c.Key)))).OfType<TradingCardAsset>()];
+        => [.. now.Cards.SelectMany(c => Enumerable.Repeat(GameSingleton.Instance.GetTradingCard(c.Key), Math.Max(0, c.Value - CountOf(c.Key)))).OfType<TradingCardAsset>()];
 }

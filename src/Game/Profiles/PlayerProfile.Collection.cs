@@ -57,12 +57,15 @@ public sealed partial class PlayerProfile : ICardCollection
     public int GetCardCount(CardDataId id) => GameSingleton.Instance.GetTradingCards(id)?.Sum(c => GetCardCount(c.Id)) ?? 0;
 
     /// <summary>The cards of an opened booster. The server tells later which of them are new.</summary>
-    public void OnBoosterContentEvent(BoosterContentEvent message)
+    /// <param name="message">What was inside.</param>
+    /// <param name="before">What the player had when he asked for it. The server may have added the cards already.</param>
+    public void OnBoosterContentEvent(BoosterContentEvent message, Belongings before)
     {
+        foreach (var (id, copies) in message.TradingCards.CountBy(static c => (TradingCardId)c))
+            m_cards[id] = Math.Max(GetCardCount(id), before.CountOf(id) + copies);
         var opened = new List<TradingCardAsset>();
         foreach (uint id in message.TradingCards)
         {
-            m_cards.AdjustOrPut(id, 1, 1);
             var card = GameSingleton.Instance.GetTradingCard(id);
             if (card != null)
             {

@@ -44,7 +44,11 @@ public sealed partial class PlayerProfileSynchronizationFrame
 
     public void BuyItemCmd(ShopEntryId item, int quantity) => Send(new BuyItemCmd { ItemId = item.Value, Quantity = (uint)quantity });
 
-    public void OpenBoosterCmd(BoosterId booster) => Send(new OpenBoosterCmd { BoosterType = booster.Value });
+    public void OpenBoosterCmd(BoosterId booster)
+    {
+        m_beforeOpening = m_playerProfile is { } player ? new(player) : null;
+        Send(new OpenBoosterCmd { BoosterType = booster.Value });
+    }
 
     public void RunWheelCmd() => Send(new RunWheelCmd());
 

@@ -21,6 +21,9 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     // A session that replaces a lost one goes on with the player who is there: the server doesn't send the account again.
     private PlayerProfile? m_playerProfile = ZepMain.PlayerProfile;
 
+    // Some servers count the packets and the cards anew before they tell what was in the packet that the player has opened.
+    private Belongings? m_beforeOpening;
+
     // Counts openings and closings: an account that was sent over another link is nobody's any more.
     private int m_link;
 
@@ -200,10 +203,14 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     /// <summary>The oldest first, each once.</summary>
     private static List<SeasonId> Sorted(IEnumerable<int> seasons) => [.. seasons.Distinct().Order().Select(s => (SeasonId)(uint)s)];
 
-    private static void OnBoosterContentEvent(PlayerProfile player, BoosterContentEvent message)
+    private void OnBoosterContentEvent(PlayerProfile player, BoosterContentEvent message)
     {
-        player.OnBoosterContentEvent(message);
+        var before = m_beforeOpening ?? new(player);
+        m_beforeOpening = null;
+        player.OnBoosterContentEvent(message, before);
         BoosterId booster = message.BoosterType;
-        player.SetBoosterCount(booster, Math.Max(0, player.Boosters.GetValueOrDefault(booster) - 1));
+        int count = player.Boosters.GetValueOrDefault(booster);
+        if (count > 0 && count >= before.CountOf(booster))
+            player.SetBoosterCount(booster, count - 1);
     }
 }

@@ -334,6 +334,36 @@ public sealed class ChallengeTests : IDisposable
         }
     }
 
+    /// <summary>Not every server forgets that it looks for somebody else.</summary>
+    [Fact]
+    public void Who_chooses_a_deck_for_a_friend_is_led_into_no_other_fight()
+    {
+        var walk = new FightWalk(m_game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Search);
+        m_game.OnServer(realm => realm.Online.Single(c => c.Account.Id == ZepMain.PlayerProfile!.AccountId).Send(new GetFriendlyDeckEvent { FriendNickname = m_odo.Name }));
+        m_game.Until(static () => MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? _), "the choice");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.Bench.Frames(1800);
+        Assert.True(MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? _));
+    }
+
+    /// <summary>Else the server would tell him of it to the end, while he chooses his deck and in his own fight.</summary>
+    [Fact]
+    public void Whoever_is_called_away_watches_no_longer()
+    {
+        using var zoe = new TestPeer();
+        new Duel(m_peer, m_odo.Name, zoe, SignIn(zoe, "Zoe").Name, Deck).Begin();
+        m_odo.Occupation = ChatOccupation.InGame;
+        m_game.Until(() => ZepMain.Chat!.IsWatchable(m_odo.Name), "the fight");
+        ZepMain.Chat!.WatchRequested(m_odo.Name);
+        Hear<WatchGameRequestCmd>();
+        m_peer.Send(new WatchGameAcceptRequestCmd { FriendNickname = Me }, GAMES);
+        m_game.Until(static () => FightWalk.IsOnTurn, "the fight");
+        MainStateMachine.Instance!.Goto<DefyMatchMakingState>();
+        Assert.Equal(Me, Hear<WatchStopedByEvent>().FriendName);
+    }
+
     /// <summary>The friend's program is faster than the player's, who loads the fight for the first time or again.</summary>
     [Theory]
     [InlineData(false)]

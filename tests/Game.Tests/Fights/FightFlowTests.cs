@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using com.corvane.zep.data;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 
@@ -49,7 +50,7 @@ public sealed class FightFlowTests : IDisposable
     }
 
     [Fact]
-    public void What_cards_have_learned_may_be_told_before_the_fight_has_ended()
+    public void What_a_fight_has_brought_may_be_told_before_its_end_or_after_it()
     {
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();
@@ -58,10 +59,15 @@ public sealed class FightFlowTests : IDisposable
         {
             var client = m_game.Server.Realm.Online.Single();
             client.Send(new EvolutiveCardsXpEvent());
+            client.Send(new PlayerGodDecksUnlockedEvent());
+            client.Send(new PlayerGodDecksUnlockedEvent { Unlocked = { (int)God.Grask } });
             m_game.Bench.Frames(10);
             client.Send(new GameFinishedEvent { Result = GameFinishedEvent.Types.Result.Draw, ResultHandlers = { GameFinishedEvent.Types.ResultHandlerType.EvolutiveCards } });
             m_game.Until(static () => ZepMain.Fight!.EndFight != null, "the end");
             Assert.True(ZepMain.Fight!.EndFight!.Ready);
+            client.Send(new PlayerGodDecksUnlockedEvent { Unlocked = { (int)God.Grask, (int)God.Skarn } });
+            m_game.Bench.Frames(10);
+            Assert.Equal([God.Grask, God.Skarn], ZepMain.Fight.EndFight.Gains.GodsUnlocked);
         }
     }
 

@@ -1,6 +1,8 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Game.Tests.Drafts;
@@ -42,6 +44,28 @@ public sealed class WaitingFightTests
                 Fail(game);
         }
         Assert.Equal((rivals[1], true), (rivals[0], rivals[1] != rivals[2]));
+    }
+
+    /// <summary>What a server had still to say of one that the player has left meanwhile, or didn't get to watch.</summary>
+    [Fact]
+    public void The_end_of_another_fight_ends_no_later_one()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        game.SignIn();
+        var player = new FightWalk(game);
+        player.LeaveMainMenu();
+        game.OnServer(static realm =>
+        {
+            var client = realm.Online.Single();
+            client.Send(new WatchGameAbortEvent { Reason = WatchGameAbortEvent.Types.WatchAbortReason.Unknown });
+            for (int i = 0; i < 5; i++)
+                client.Send(new GameEventsEvent());
+            client.Send(new GameFinishedEvent());
+        });
+        game.Bench.Frames(30);
+        player.Play(Moment.Turn);
+        Assert.Null(ZepMain.Fight!.EndFight);
+        Assert.Null(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));
     }
 
     /// <summary>Whoever has read how it ended and gone on isn't led back to it.</summary>

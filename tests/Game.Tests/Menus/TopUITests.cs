@@ -180,6 +180,13 @@ public sealed class TopUITests : IDisposable
         Assert.Equal("12 450", Amount("zubels"));
         Top.CurrencyCount.Hide = false;
 
+        // One that no screen asks for isn't kept from him for ever.
+        player.SetZubels(12500, fromReward: true);
+        m_game.Bench.Frames(60);
+        Assert.Equal("12 450", Amount("zubels"));
+        m_game.Until(static () => Amount("zubels") == "12 500", "the new amount");
+        player.SetZubels(12450, fromReward: false);
+
         player.SetFragments(3280, fromReward: false);
         Assert.True(player.IsTutorialBlockDone(TutorialBlock.FirstFragments));
         Top.CurrencyCount.DisplayFragments = Top.LadderButtonVisible = Top.OfferingButtonVisible = Top.ChatButtonVisible = true;

@@ -142,6 +142,23 @@ public sealed class PlayerProfileTests : IDisposable
         Assert.Equal(s_messages.Select(m => $"{m.Message}: {m.Heard}"), heard);
     }
 
+    /// <summary>Servers tell of what is left and of what was inside in either order.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_packet_is_counted_down_once_and_its_cards_are_added_once(bool countsFirst)
+    {
+        m_server.SignIn();
+        m_server.Receive(Left(3), new ListCollectionCardsEvent { CardsWithQty1 = { SPELL } });
+        Frame.OpenBoosterCmd(8);
+        var content = new BoosterContentEvent { BoosterType = 8, TradingCards = { SPELL, SUMMON, SUMMON } };
+        IMessage[] counts = [Left(2), new ListCollectionCardsEvent { Incremental = true, CardsWithQty2 = { SPELL, SUMMON } }];
+        m_server.Receive(countsFirst ? [.. counts, content] : [content]);
+        Assert.Equal((2, 2, 2), (Player.TotalBoosters, Player.GetCardCount((TradingCardId)SPELL), Player.GetCardCount((TradingCardId)SUMMON)));
+
+        static BalanceEvent Left(uint count) => new() { Booster = { new BalanceEvent.Types.Booster { Id = 8, Quantity = count } } };
+    }
+
     [Fact]
     public void Every_saved_deck_is_announced_and_takes_its_place()
     {

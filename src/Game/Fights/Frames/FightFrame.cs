@@ -9,7 +9,6 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
-using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
@@ -69,7 +68,7 @@ public class FightFrame : ZepMessageFrame
             m_player.OnEvolutiveCardCollectionUpdate += OnEvolutiveCardsUpdate;
             // What a lesson brings is shown after it.
             if (!m_fight.Info.FightConfig.IsTuto)
-                m_player.OnGodDecksUnlockedUpdate += m_godsUnlocked.Add;
+                m_player.OnGodDecksUnlockedUpdate += OnGodUnlocked;
         }
 
         var topUI = UICreator.Instance.TopUI;
@@ -102,7 +101,6 @@ public class FightFrame : ZepMessageFrame
     public void StopWatching()
     {
         GameEventLogicExecutor.Invalidate();
-        Write(new StopWatchingCmd(), ZepServerConnection.GAME_SERVICE_ID);
         MainStateMachine.Instance!.Goto<MainMenuState>();
     }
 
@@ -113,7 +111,7 @@ public class FightFrame : ZepMessageFrame
         if (m_player != null)
         {
             m_player.OnEvolutiveCardCollectionUpdate -= OnEvolutiveCardsUpdate;
-            m_player.OnGodDecksUnlockedUpdate -= m_godsUnlocked.Add;
+            m_player.OnGodDecksUnlockedUpdate -= OnGodUnlocked;
         }
         LeaveMenu();
     }
@@ -213,7 +211,6 @@ public class FightFrame : ZepMessageFrame
         {
             IsOutOfCards = message.Reason == GameFinishedEvent.Types.Reason.NoMoreCard && message.WinnerPlayer != null,
         };
-        // A god who was won has come just before the end.
         m_fight.EndFight.Gains.AddGodsUnlocked(m_godsUnlocked);
         if (m_practice != null)
             OnEvolutiveCardsUpdate(m_practice);
@@ -241,6 +238,15 @@ public class FightFrame : ZepMessageFrame
         take?.Invoke(end.Gains, message);
         end.Update(type);
     });
+
+    /// <summary>Servers tell of a god who was won just before the end or after it.</summary>
+    private void OnGodUnlocked(God god)
+    {
+        if (m_fight.EndFight is { } end)
+            end.Gains.AddGodsUnlocked([god]);
+        else
+            m_godsUnlocked.Add(god);
+    }
 
     private void OnEvolutiveCardsUpdate(EvolutiveCardsModifications modifications)
     {
