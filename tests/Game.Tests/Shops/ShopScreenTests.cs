@@ -1,3 +1,4 @@
+using Com.Corvane.Velor.Client.Corvane.Model;
 using com.corvane.zep.data;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Texts;
@@ -273,6 +274,33 @@ public sealed class ShopScreenTests : IDisposable
         Assert.Single(Scene.All<PopupInfoUI>());
         m_game.Bench.Frames(40);
         m_game.Picture("shop-ended");
+    }
+
+    /// <summary>Neither has a picture of its own.</summary>
+    [Fact]
+    public void A_line_of_the_quick_chat_and_a_promotion_are_shown_by_their_words()
+    {
+        const uint LINE = 205;
+        Enter(1000);
+        Click("customisationsButton");
+        m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+        m_game.Bench.Frames(40);
+        var tile = Tiles[1];
+        tile.Entry!.Items.Clear();
+        tile.Entry.Items.Add(new ShopCustomisation { CustomisationId = LINE });
+        tile.Init(tile.Entry, 1);
+        m_game.Game.Click(tile);
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-line");
+        string words = ZepMain.CustomisationDictionary!.GetChatDialog(LINE)!.GetDisplayText();
+        Assert.Equal(2, Scene.All<Text>().Count(t => t.Value == words)); // also where it is shown large
+
+        var article = new ShopArticle(id: 1, key: "sack", name: "Sack", currency: "EUR", price: 4.99f, references: [], media: [], metas: [], pricelist: [], flag: new(), marketingDisplay: new(new()),
+            promo: [new(name: "Half price", description: "Until the moon is full.", image: "", flag: new())]);
+        Scene.All<ShopItemDetails>().Single().Init(article, 1);
+        m_game.Bench.Frames(20);
+        m_game.Picture("shop-promotion");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == "Until the moon is full.");
     }
 
     /// <summary>It is there once: its window closes, and the packets introduce themselves.</summary>
