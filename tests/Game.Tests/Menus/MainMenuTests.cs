@@ -7,6 +7,7 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
 using Game.Tests.Rewarding;
@@ -271,6 +272,34 @@ public sealed class MainMenuTests : IDisposable
         m_game.Bench.Press(chest.X, chest.Y);
         m_game.Bench.Release();
         m_game.Until(static () => MainStateMachine.Instance!.CurrentState!.GetType() == typeof(MatchMakingState), "the choice of a deck");
+    }
+
+    [Fact]
+    public void The_special_quest_tells_how_much_it_pays()
+    {
+        Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
+        const uint SPECIAL = 15;
+        var quest = ZepMain.QuestManager.GetQuestData(SPECIAL)!;
+        int year = Clock.UtcNow.Year;
+        (quest.Data!.StartDate, quest.Data.EndDate) = (new() { Year = year - 1, Month = 1, Day = 1 }, new() { Year = year + 1, Month = 1, Day = 1 });
+        Assert.Equal("X300", Pay(new ZubelRewardItemData { MinQuantity = 300, MaxQuantity = 300 }, "gainQuantityText"));
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, "quest-special.png"));
+
+        // What lies in a chest is told by its words.
+        Assert.Equal("Skarn", Pay(new GodUnlockedRewardItemData { God = God.Skarn }, "gainDescription"));
+        Assert.Equal("Theatre", Pay(new CardBacksRewardItemData { BackUID = 100 }, "gainDescription"));
+
+        string Pay(AbstractRewardItemData reward, string text)
+        {
+            quest.Data.Rewards = [reward];
+            ZepMain.QuestManager.Update([new() { QuestId = SPECIAL, Seen = true, State = UpdatePlayerQuestEvent.Types.QuestState.Running }], false, true);
+            m_game.Bench.Frames(5);
+            var card = Scene.All<ChallengeUI>().First(static c => c.Info?.Uuid.Value == SPECIAL);
+            var texts = new List<Text>();
+            card.SceneObject.AllBelow(texts, inactive: true);
+            return texts.First(t => t.Name == text).Value;
+        }
     }
 
     /// <summary>The last turn of the wheel has brought a packet.</summary>
