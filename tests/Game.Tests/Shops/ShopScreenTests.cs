@@ -3,6 +3,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Shops;
@@ -276,11 +277,11 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Picture("shop-ended");
     }
 
-    /// <summary>Neither has a picture of its own.</summary>
     [Fact]
     public void A_line_of_the_quick_chat_and_a_promotion_are_shown_by_their_words()
     {
         const uint LINE = 205;
+        const string PICTURE = "http://127.0.0.1:9/moon.png";
         Enter(1000);
         Click("customisationsButton");
         m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
@@ -296,11 +297,12 @@ public sealed class ShopScreenTests : IDisposable
         Assert.Equal(2, Scene.All<Text>().Count(t => t.Value == words)); // also where it is shown large
 
         var article = new ShopArticle(id: 1, key: "sack", name: "Sack", currency: "EUR", price: 4.99f, references: [], media: [], metas: [], pricelist: [], flag: new(), marketingDisplay: new(new()),
-            promo: [new(name: "Half price", description: "Until the moon is full.", image: "", flag: new())]);
+            promo: [new(name: "Half price", description: "Until the moon is full.", image: PICTURE, flag: new())]);
         Scene.All<ShopItemDetails>().Single().Init(article, 1);
         m_game.Bench.Frames(20);
         m_game.Picture("shop-promotion");
         Assert.Contains(Scene.All<Text>(), static t => t.Value == "Until the moon is full.");
+        Assert.Contains(Scene.All<HttpImage>(), static i => i.Url == PICTURE);
     }
 
     /// <summary>It is there once: its window closes, and the packets introduce themselves.</summary>
