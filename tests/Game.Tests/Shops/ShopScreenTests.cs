@@ -1,6 +1,7 @@
 using Com.Corvane.Velor.Client.Corvane.Model;
 using com.corvane.zep.data;
 using Corvane.ZEP.Bars;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Network;
@@ -303,6 +304,53 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Picture("shop-promotion");
         Assert.Contains(Scene.All<Text>(), static t => t.Value == "Until the moon is full.");
         Assert.Contains(Scene.All<HttpImage>(), static i => i.Url == PICTURE);
+    }
+
+    [Fact]
+    public void All_goods_of_a_large_bundle_are_seen_in_their_place()
+    {
+        m_game = new(new() { Zubels = 1000 });
+        var offer = Tiles.Single();
+        Fill(offer);
+        m_game.Picture("menu-bundle");
+        Assert.Single(Scene.All<GodSubArticle>());
+        Assert.Single(Scene.All<CustomisationSubArticle>());
+        Assert.Single(Scene.All<WheelTokenSubArticle>());
+
+        m_game.Game.Click(Named<Button>("shopButton"));
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        m_game.Bench.Frames(40);
+        Click("customisationsButton");
+        m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+        m_game.Bench.Frames(40);
+        var tile = Tiles[1];
+        Fill(tile);
+        m_game.Game.Click(tile);
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-bundle");
+        foreach (var goods in Scene.All<LayoutSize>().Where(static g => g.Transform.Parent!.Name == "goods"))
+        {
+            var owner = goods.SceneObject.Above<AbstractShopItem>()!;
+            AssertInside(goods, ((RectTransform)owner.Transform).GetBounds());
+        }
+        var parchment = ((RectTransform)Named<BoosterDetails>("boosterDetails").Transform).GetBounds();
+        var lines = Scene.All<BoosterDetailEntry>().ToList();
+        Assert.Equal(4, lines.Count);
+        Assert.All(lines, l => AssertInside(l, parchment));
+
+        void Fill(ShopItem item)
+        {
+            item.Entry!.Items = [new ShopGod { God = God.Skarn }, new ShopBooster { BoosterId = 1, Quantity = 3 }, new ShopBooster { BoosterId = 2, Quantity = 2 }, new ShopBooster { BoosterId = 3, Quantity = 1 },
+                new ShopCustomisation { CustomisationId = 303 }, new ShopWheelToken { Quantity = 3 }];
+            item.Init(item.Entry, 1);
+            m_game.Bench.Frames(20);
+        }
+
+        static void AssertInside(Component what, Bounds place)
+        {
+            var box = ((RectTransform)what.Transform).GetBounds();
+            Assert.True(box.Min.X >= place.Min.X && box.Max.X <= place.Max.X && box.Min.Y >= place.Min.Y && box.Max.Y <= place.Max.Y, $"{what.Name} {box} is not in {place}.");
+        }
     }
 
     /// <summary>It is there once: its window closes, and the packets introduce themselves.</summary>
