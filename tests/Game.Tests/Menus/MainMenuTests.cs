@@ -302,6 +302,34 @@ public sealed class MainMenuTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Of_two_special_quests_the_one_is_seen_that_can_still_be_done()
+    {
+        Enter(GraphicsMode.None);
+        int year = Clock.UtcNow.Year;
+        uint[] quests = [11, 15];
+        for (int i = 0; i < 2; i++)
+        {
+            var data = ZepMain.QuestManager.GetQuestData(quests[i])!.Data!;
+            (data.Type, data.Hidden, data.StartDate, data.EndDate) = (QuestType.Event, false, new() { Year = year - 1, Month = 1, Day = 1 }, new() { Year = year + 2 - i, Month = 1, Day = 1 });
+        }
+        var (running, rewarded) = (UpdatePlayerQuestEvent.Types.QuestState.Running, UpdatePlayerQuestEvent.Types.QuestState.Rewarded);
+        Assert.Equal(15u, SeenAfter(11, running, 15, running));
+        Assert.Equal(15u, SeenAfter(15, running, 11, running)); // whichever was counted last
+        Assert.Equal(11u, SeenAfter(15, rewarded, 11, running));
+        Assert.Equal(15u, SeenAfter(15, rewarded, 11, rewarded));
+
+        uint SeenAfter(uint one, UpdatePlayerQuestEvent.Types.QuestState oneIs, uint other, UpdatePlayerQuestEvent.Types.QuestState otherIs)
+        {
+            foreach (var (quest, state) in new[] { (one, oneIs), (other, otherIs) })
+            {
+                ZepMain.QuestManager.Update([new() { QuestId = quest, Seen = true, State = state }], false, true);
+                m_game.Bench.Frames(2);
+            }
+            return MainMenuUI.GetDisplayableEventQuest()!.Uuid.Value;
+        }
+    }
+
     /// <summary>The last turn of the wheel has brought a packet.</summary>
     [Fact]
     public void No_tile_takes_the_place_of_another_under_the_hand()
