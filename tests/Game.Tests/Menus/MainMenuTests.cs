@@ -302,6 +302,25 @@ public sealed class MainMenuTests : IDisposable
         }
     }
 
+    /// <summary>Other servers may give more than three a day.</summary>
+    [Fact]
+    public void All_quests_of_the_day_stand_above_the_countdown()
+    {
+        Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
+        var quests = ZepMain.QuestManager.GetQuests(static q => q.Data is { Type: QuestType.Daily, Hidden: false }).Take(5).ToList();
+        ZepMain.QuestManager.Update([.. quests.Select(static q => new UpdatePlayerQuestEvent.Types.QuestInfo
+        {
+            QuestId = q.Id.Value, Seen = true, State = UpdatePlayerQuestEvent.Types.QuestState.Running,
+        })], forceListReset: true, dailyResetAvailable: true);
+        m_game.Bench.Frames(30);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, "quests-five.png"));
+        var cells = Scene.All<ChallengeUI>().Where(static c => c.SceneObject.Above<QuestSummaryUI>() != null).ToList();
+        Assert.Equal(5, cells.Count);
+        var countdown = Scene.All<ChallengeToCome>().Single();
+        Assert.All(cells, c => Assert.True(c.Transform.Position.Y > countdown.Transform.Position.Y));
+    }
+
     [Fact]
     public void Of_two_special_quests_the_one_is_seen_that_can_still_be_done()
     {
