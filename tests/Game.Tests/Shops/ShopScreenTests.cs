@@ -297,13 +297,14 @@ public sealed class ShopScreenTests : IDisposable
         string words = ZepMain.CustomisationDictionary!.GetChatDialog(LINE)!.GetDisplayText();
         Assert.Equal(2, Scene.All<Text>().Count(t => t.Value == words)); // also where it is shown large
 
-        var article = new ShopArticle(id: 1, key: "sack", name: "Sack", currency: "EUR", price: 4.99f, references: [], media: [], metas: [], pricelist: [], flag: new(), marketingDisplay: new(new()),
+        var article = new ShopArticle(id: 1, key: "sack", name: "Sack", currency: "EUR", price: 4.99f, references: [], media: [], description: string.Concat(Enumerable.Repeat("All that a newcomer could wish for. ", 8)), metas: [], pricelist: [], flag: new(), marketingDisplay: new(new()),
             promo: [new(name: "Half price", description: "Until the moon is full.", image: PICTURE, flag: new())]);
         Scene.All<ShopItemDetails>().Single().Init(article, 1);
         m_game.Bench.Frames(20);
         m_game.Picture("shop-promotion");
         Assert.Contains(Scene.All<Text>(), static t => t.Value == "Until the moon is full.");
         Assert.Contains(Scene.All<HttpImage>(), static i => i.Url == PICTURE);
+        Assert.DoesNotContain(Scene.All<Text>(), Startup.FirstRunTests.IsCut); // the web has many words
     }
 
     [Fact]
