@@ -20,7 +20,7 @@ public static class AppErrors
         [new("1f8a1a76-4e77-49d0-bbca-7fa7132af901")] = new("No enough PA to make this action", nameof(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP)),
         [new("7ebc91b1-108e-4926-aaa1-8c00fb15a1c6")] = new("No enough AP in ApReserve to make this action", nameof(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP_IN_RESERVE)),
         [new("285cadc7-7344-4b8e-a513-f9e75a1cbf09")] = new("Not enough seeds in SeedReserve to make this action"),
-        [new("370487d3-c77b-4ed9-a875-286fe6f8871a")] = new("No enough cards in graveyard to discard"),
+        [new("370487d3-c77b-4ed9-a875-286fe6f8871a")] = new("No enough cards in graveyard to discard", $"{LanguageConstants.PREFIX_PLAY_CARD_ERROR_SECONDARY_COST}OwnGraveyard"),
         [new("ec1772bd-720e-4f92-be1d-8ce5f2d205de")] = new("Fighter has property CantCastSpell", nameof(i18nTextKey.PLAY_CARD_ERROR_CAST_RESTRICTED)),
         [new("44606cff-f785-478d-8ea5-ef332452bd17")] = new("No card in the source location"),
         [new("ba3ebfab-0632-4eaf-a02a-16b458dcbec0")] = new("A valid cell is required as location"),

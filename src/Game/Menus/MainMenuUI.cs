@@ -110,10 +110,12 @@ public sealed partial class MainMenuUI : AnimatedMenu
             .ThenBy(static q => q.StartDate ?? DateTime.MaxValue).ThenBy(static q => q.Uuid.Value)]; // the others keep their places, whichever was counted last
     }
 
+    /// <summary>Of several that go on, one that can still be done, and of these the one that ends first.</summary>
     public static PlayerQuest? GetDisplayableEventQuest()
     {
         var now = Clock.LocalNow;
-        return IsTutoDone ? ZepMain.QuestManager.GetPlayerQuests(QuestType.Event).Find(q => !q.IsHidden && q.StartDate < now && q.EndDate > now) : null;
+        return IsTutoDone ? ZepMain.QuestManager.GetPlayerQuests(QuestType.Event).Where(q => !q.IsHidden && q.StartDate < now && q.EndDate > now)
+            .OrderBy(static q => q.QuestState).ThenBy(static q => q.EndDate).ThenBy(static q => q.Uuid.Value).FirstOrDefault() : null;
     }
 
     public override void Open()

@@ -240,6 +240,9 @@ public sealed partial class ChallengeUI : Component
             => $"{i18n.DisplayedName(card.CardData!.Id)} {GetQuantity(reward)}",
         CustomisationRewardItemData custom when ZepMain.CustomisationDictionary!.GetCustomisation(custom.Custom.Value) is var found && found != null
             => found.GetRewardText(),
+        GodUnlockedRewardItemData god => i18n.DisplayedText(god.God),
+        CardBacksRewardItemData back => i18n.DisplayedName(back.BackUID),
+        OfferingRewardItemData piece => i18n.DisplayedName(piece.OfferingId),
         _ => "",
     };
 

@@ -115,6 +115,8 @@ public sealed partial class QuestSummaryUI : Component
         while (m_questListUI.Count <= index)
         {
             var cell = m_questTemplate.Copy(m_questsContainer);
+            if (m_questListUI.Count > 0)
+                cell.Transform.Index = m_questListUI[^1].Transform.Index + 1; // not below the countdown
             cell.SceneObject.Active = false;
             cell.OnWayClick += quest => OnQuestClick?.Invoke(quest);
             m_questListUI.Add(cell);

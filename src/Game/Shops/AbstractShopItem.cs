@@ -21,6 +21,9 @@ public abstract partial class AbstractShopItem : Component
     // Packets that stand before a god.
     private const float BEFORE_GOD = 0.72f, BEFORE_GOD_WIDTH = 150;
 
+    // So much of the width that it wants a picture needs at least.
+    private const float SQUEEZED = 0.7f;
+
     private static readonly Dictionary<string, string> s_replacements = new() { ["strong"] = "b", ["emph"] = "i" };
 
     [Authored] private Text? m_title, m_subTitle;
@@ -47,6 +50,9 @@ public abstract partial class AbstractShopItem : Component
 
     private bool m_first = true, m_isAwake;
 
+    // Of the goods, as they were drawn.
+    private (float Width, Vector3 Scale)? m_room;
+
     public ShopEntry? Entry { get; private set; }
 
     public ShopArticle? Article { get; private set; }
@@ -54,6 +60,9 @@ public abstract partial class AbstractShopItem : Component
     public int Quantity { get; private set; }
 
     protected Transform? BoosterAnimContainer => m_boosterAnimContainer;
+
+    /// <summary>How much smaller the goods are, so that all of them have room.</summary>
+    protected float ShareOfSize { get; private set; } = 1;
 
     protected bool HasPromotion => m_promoTextContainer != null && m_promoTextContainer.Active;
 
@@ -99,6 +108,7 @@ public abstract partial class AbstractShopItem : Component
             AddCustomisation(sold.CustomisationId);
         foreach (var tokens in entry.WheelTokensList())
             Add<WheelTokenSubArticle>(m_wheelTokenTemplate, s => s.Init(tokens.Quantity, m_style != ShopItemStyle.PACK));
+        FitGoods();
         ShowPromotion(null);
         UpdateBoosterDetails();
         UpdatePrice();
@@ -116,6 +126,7 @@ public abstract partial class AbstractShopItem : Component
         Begin(null, article, quantity);
         ShowPromotion(article.promo?.FirstOrDefault());
         Add<BackofficeSubArticle>(m_backofficeTemplate, s => s.Init(article));
+        FitGoods();
         UpdatePrice();
         UpdateBoosterDetails();
         SetInfos(article.name ?? "", article.subtitle ?? "", FormatText(article.description ?? ""));
@@ -170,6 +181,24 @@ public abstract partial class AbstractShopItem : Component
             m_container.DestroyChildren();
         if (m_boosterAnimContainer != null)
             m_boosterAnimContainer.DestroyChildren();
+    }
+
+    /// <summary>Pictures give way a little; beyond that all goods are smaller.</summary>
+    private void FitGoods()
+    {
+        if (m_container == null)
+            return;
+        var goods = (RectTransform)m_container;
+        var (width, scale) = m_room ??= (goods.Rect.Width, goods.LocalScale);
+        float needed = 1;
+        foreach (var thing in goods)
+        {
+            if (thing.SceneObject.Get<LayoutSize>().Is(out LayoutSize? size))
+                needed += Math.Max(size.MinWidth, size.PreferredWidth * SQUEEZED);
+        }
+        ShareOfSize = Math.Min(1, width / needed);
+        goods.SetWidth(width / ShareOfSize);
+        goods.LocalScale = scale * ShareOfSize;
     }
 
     private void AddSeparator()

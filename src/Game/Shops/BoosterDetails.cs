@@ -6,6 +6,9 @@ namespace Corvane.ZEP.Shops;
 /// <summary>Says what is in the packets of an offer, and who comes with them.</summary>
 public sealed partial class BoosterDetails : Component
 {
+    // Lines that have room below the title.
+    private const int ROOM = 2;
+
     private readonly List<BoosterDetailEntry> m_detailList = [];
 
     [Authored] private Text m_title;
@@ -14,6 +17,7 @@ public sealed partial class BoosterDetails : Component
     [Authored] private SceneObject m_entryTemplate;
 
     private int m_nbDetailVisible;
+    private Vector2? m_size;
 
     public void SetInfo(IReadOnlyDictionary<BoosterId, int> boosters, IReadOnlyList<God> gods)
     {
@@ -34,6 +38,17 @@ public sealed partial class BoosterDetails : Component
         m_extensionDesc.SceneObject.Active = boosters.Count == 1 && gods.Count == 0;
         if (boosters.Count == 1)
             m_extensionDesc.Value = i18n.DisplayedExtentionDesc(boosters.Keys.Single());
+        FitLines();
+    }
+
+    /// <summary>The more there are, the smaller they are written.</summary>
+    private void FitLines()
+    {
+        var lines = (RectTransform)m_container;
+        m_size ??= lines.Rect.Size;
+        float share = (1 + ROOM) / (1f + Math.Max(ROOM, m_nbDetailVisible));
+        lines.SetSize(m_size.Value / share);
+        lines.LocalScale = new(share);
     }
 
     private BoosterDetailEntry AddLine()

@@ -140,7 +140,7 @@ public sealed partial class ShopItemDetails : AbstractShopItem
         if (m_articleIconLayoutElement != null)
             m_articleIconLayoutElement.MinWidth = m_articleIconLayoutElement.MinHeight = HasPromotion ? SMALL : LARGE;
         if (BoosterAnimContainer != null)
-            BoosterAnimContainer.LocalScale = new(ScaleOfGoods * (HasPromotion ? WITH_PROMOTION : 1));
+            BoosterAnimContainer.LocalScale = new(ScaleOfGoods * ShareOfSize * (HasPromotion ? WITH_PROMOTION : 1));
     }
 
     private float ScaleOfGoods => Entry?.Items switch

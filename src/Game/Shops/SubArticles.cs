@@ -63,7 +63,19 @@ public sealed partial class CustomisationSubArticle : Component
 {
     [Authored] private Image m_image;
 
-    public void Init(Customisation customisation) => Run(Show(PreviewOf(customisation)));
+    /// <summary>For a line of the quick chat, which has no picture but its words.</summary>
+    [Authored] private SceneObject? m_bubble;
+    [Authored] private Text? m_line;
+
+    public void Init(Customisation customisation)
+    {
+        bool isLine = customisation.Is(out ChatDialogCustomisation? line);
+        if (m_bubble != null)
+            m_bubble.Active = isLine;
+        if (isLine && m_line != null)
+            m_line.Value = line!.GetDisplayText();
+        Run(Show(PreviewOf(customisation)));
+    }
 
     /// <summary>Null for what has no picture, as a line has none.</summary>
     public static SpritePath? PreviewOf(Customisation? customisation)

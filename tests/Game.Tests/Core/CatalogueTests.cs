@@ -16,6 +16,7 @@ public sealed class CatalogueTests
         var session = new Guid("90740e0a-ffd9-42ff-9356-742634d43c70");
         Assert.Null(AppErrors.GetI18nKey(session));
         Assert.True(AppErrors.HasI18nKey(session));
+        Assert.Equal("PLAY_CARD_ERROR_SECONDARY_COST_OwnGraveyard", AppErrors.GetI18nKey(new("370487d3-c77b-4ed9-a875-286fe6f8871a")));
         Assert.Equal("<unknown error: 00000000-0000-0000-0000-000000000000>", AppErrors.GetMessage(Guid.Empty));
         Assert.False(AppErrors.HasI18nKey(Guid.Empty));
     }

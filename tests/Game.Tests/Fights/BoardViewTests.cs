@@ -479,6 +479,14 @@ public sealed class BoardViewTests : IDisposable
         Assert.True(bar.Size.X < 0.7f * whole);
         Assert.All(squares.Where(s => s.SceneObject.ActiveInScene), s => Assert.True(s.Bounds.Min.X >= bar.Min.X && s.Bounds.Max.X <= bar.Max.X));
 
+        // Of one with more lives than there are squares the first wound is seen, and the last life.
+        relic.Initialize(relic.Id, relic.Type, isMine: true, life: 8, damageBoost: 0);
+        Assert.Equal([4, 2, 1], new[] { 7, 4, 1 }.Select(life =>
+        {
+            relic.Life = life;
+            return Seen();
+        }));
+
         int Seen() => squares.Count(s => s.Name != "background" && s.SceneObject.ActiveInScene);
     }
 

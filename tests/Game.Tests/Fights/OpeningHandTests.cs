@@ -8,22 +8,45 @@ namespace Game.Tests.Fights;
 /// <summary>What the player sees of his opening hand, as the second of two.</summary>
 public sealed class OpeningHandTests : IDisposable
 {
-    private readonly GameBench m_game = Open(new() { MulliganTime = TimeSpan.FromSeconds(12), WarningTime = TimeSpan.FromSeconds(10) });
+    private GameBench m_game = null!;
 
     public void Dispose() => m_game.Dispose();
 
     private static List<MulliganCard> Dealt => [.. Scene.All<MulliganCard>().Where(static p => p.CardView != null)];
 
-    [Fact]
-    public void Cards_come_from_the_pile_and_move_up_for_one_more()
+    private MulliganUI Deal(int cards)
     {
-        var pointer = new FightPointer(m_game);
+        m_game = Open(new() { OpeningHand = cards, MulliganTime = TimeSpan.FromSeconds(12), WarningTime = TimeSpan.FromSeconds(10) });
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();
         m_game.Until(static () => Dealt.Count > 0, "the first card");
         LiesOnPile(Dealt[0]);
         var ui = UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!;
         m_game.Until(() => GameBench.Has(ui, "confirmButton"), "the choice");
+        return ui;
+    }
+
+    /// <summary>Other servers deal as they like, and may only tell the time when it runs out.</summary>
+    [Fact]
+    public void A_large_hand_has_room_and_the_warning_tells_the_time()
+    {
+        var ui = Deal(7);
+        ui.SetTimeLeft(float.PositiveInfinity);
+        m_game.Until(() => GameBench.Has(ui, "alert"), "the warning");
+        m_game.Bench.Frames(5);
+        new FightPointer(m_game).Picture("large-hand");
+        Assert.InRange(int.Parse(GameBench.Find<Text>(ui, "secondsText").Value), 8, 10);
+        m_game.Click(ui, "confirmButton");
+        m_game.Until(static () => Dealt.Count == 8, "one more");
+        m_game.Bench.Frames(30);
+        Assert.All(Dealt, static p => Assert.InRange(Shops.ShopGame.At(p).X, 80, 1366 - 80));
+    }
+
+    [Fact]
+    public void Cards_come_from_the_pile_and_move_up_for_one_more()
+    {
+        var ui = Deal(5);
+        var pointer = new FightPointer(m_game);
         Watch(static () => false, 20);
         Assert.False(ZepMain.FightInfo!.PlayerIsFirst);
 

@@ -7,6 +7,7 @@ using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
+using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
 using Game.Tests.Rewarding;
@@ -271,6 +272,81 @@ public sealed class MainMenuTests : IDisposable
         m_game.Bench.Press(chest.X, chest.Y);
         m_game.Bench.Release();
         m_game.Until(static () => MainStateMachine.Instance!.CurrentState!.GetType() == typeof(MatchMakingState), "the choice of a deck");
+    }
+
+    [Fact]
+    public void The_special_quest_tells_how_much_it_pays()
+    {
+        Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
+        const uint SPECIAL = 15;
+        var quest = ZepMain.QuestManager.GetQuestData(SPECIAL)!;
+        int year = Clock.UtcNow.Year;
+        (quest.Data!.StartDate, quest.Data.EndDate) = (new() { Year = year - 1, Month = 1, Day = 1 }, new() { Year = year + 1, Month = 1, Day = 1 });
+        Assert.Equal("X300", Pay(new ZubelRewardItemData { MinQuantity = 300, MaxQuantity = 300 }, "gainQuantityText"));
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, "quest-special.png"));
+
+        // What lies in a chest is told by its words.
+        Assert.Equal("Skarn", Pay(new GodUnlockedRewardItemData { God = God.Skarn }, "gainDescription"));
+        Assert.Equal("Theatre", Pay(new CardBacksRewardItemData { BackUID = 100 }, "gainDescription"));
+
+        string Pay(AbstractRewardItemData reward, string text)
+        {
+            quest.Data.Rewards = [reward];
+            ZepMain.QuestManager.Update([new() { QuestId = SPECIAL, Seen = true, State = UpdatePlayerQuestEvent.Types.QuestState.Running }], false, true);
+            m_game.Bench.Frames(5);
+            var card = Scene.All<ChallengeUI>().First(static c => c.Info?.Uuid.Value == SPECIAL);
+            var texts = new List<Text>();
+            card.SceneObject.AllBelow(texts, inactive: true);
+            return texts.First(t => t.Name == text).Value;
+        }
+    }
+
+    /// <summary>Other servers may give more than three a day.</summary>
+    [Fact]
+    public void All_quests_of_the_day_stand_above_the_countdown()
+    {
+        Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
+        var quests = ZepMain.QuestManager.GetQuests(static q => q.Data is { Type: QuestType.Daily, Hidden: false }).Take(5).ToList();
+        ZepMain.QuestManager.Update([.. quests.Select(static q => new UpdatePlayerQuestEvent.Types.QuestInfo
+        {
+            QuestId = q.Id.Value, Seen = true, State = UpdatePlayerQuestEvent.Types.QuestState.Running,
+        })], forceListReset: true, dailyResetAvailable: true);
+        m_game.Bench.Frames(30);
+        if (FightPointer.Pictures != null)
+            Bench.Screenshot(Path.Combine(FightPointer.Pictures, "quests-five.png"));
+        var cells = Scene.All<ChallengeUI>().Where(static c => c.SceneObject.Above<QuestSummaryUI>() != null).ToList();
+        Assert.Equal(5, cells.Count);
+        var countdown = Scene.All<ChallengeToCome>().Single();
+        Assert.All(cells, c => Assert.True(c.Transform.Position.Y > countdown.Transform.Position.Y));
+    }
+
+    [Fact]
+    public void Of_two_special_quests_the_one_is_seen_that_can_still_be_done()
+    {
+        Enter(GraphicsMode.None);
+        int year = Clock.UtcNow.Year;
+        uint[] quests = [11, 15];
+        for (int i = 0; i < 2; i++)
+        {
+            var data = ZepMain.QuestManager.GetQuestData(quests[i])!.Data!;
+            (data.Type, data.Hidden, data.StartDate, data.EndDate) = (QuestType.Event, false, new() { Year = year - 1, Month = 1, Day = 1 }, new() { Year = year + 2 - i, Month = 1, Day = 1 });
+        }
+        var (running, rewarded) = (UpdatePlayerQuestEvent.Types.QuestState.Running, UpdatePlayerQuestEvent.Types.QuestState.Rewarded);
+        Assert.Equal(15u, SeenAfter(11, running, 15, running));
+        Assert.Equal(15u, SeenAfter(15, running, 11, running)); // whichever was counted last
+        Assert.Equal(11u, SeenAfter(15, rewarded, 11, running));
+        Assert.Equal(15u, SeenAfter(15, rewarded, 11, rewarded));
+
+        uint SeenAfter(uint one, UpdatePlayerQuestEvent.Types.QuestState oneIs, uint other, UpdatePlayerQuestEvent.Types.QuestState otherIs)
+        {
+            foreach (var (quest, state) in new[] { (one, oneIs), (other, otherIs) })
+            {
+                ZepMain.QuestManager.Update([new() { QuestId = quest, Seen = true, State = state }], false, true);
+                m_game.Bench.Frames(2);
+            }
+            return MainMenuUI.GetDisplayableEventQuest()!.Uuid.Value;
+        }
     }
 
     /// <summary>The last turn of the wheel has brought a packet.</summary>

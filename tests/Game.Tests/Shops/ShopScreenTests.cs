@@ -1,7 +1,10 @@
+using Com.Corvane.Velor.Client.Corvane.Model;
 using com.corvane.zep.data;
 using Corvane.ZEP.Bars;
+using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Shops;
@@ -273,6 +276,82 @@ public sealed class ShopScreenTests : IDisposable
         Assert.Single(Scene.All<PopupInfoUI>());
         m_game.Bench.Frames(40);
         m_game.Picture("shop-ended");
+    }
+
+    [Fact]
+    public void A_line_of_the_quick_chat_and_a_promotion_are_shown_by_their_words()
+    {
+        const uint LINE = 205;
+        const string PICTURE = "http://127.0.0.1:9/moon.png";
+        Enter(1000);
+        Click("customisationsButton");
+        m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+        m_game.Bench.Frames(40);
+        var tile = Tiles[1];
+        tile.Entry!.Items.Clear();
+        tile.Entry.Items.Add(new ShopCustomisation { CustomisationId = LINE });
+        tile.Init(tile.Entry, 1);
+        m_game.Game.Click(tile);
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-line");
+        string words = ZepMain.CustomisationDictionary!.GetChatDialog(LINE)!.GetDisplayText();
+        Assert.Equal(2, Scene.All<Text>().Count(t => t.Value == words)); // also where it is shown large
+
+        var article = new ShopArticle(id: 1, key: "sack", name: "Sack", currency: "EUR", price: 4.99f, references: [], media: [], description: string.Concat(Enumerable.Repeat("All that a newcomer could wish for. ", 8)), metas: [], pricelist: [], flag: new(), marketingDisplay: new(new()),
+            promo: [new(name: "Half price", description: "Until the moon is full.", image: PICTURE, flag: new())]);
+        Scene.All<ShopItemDetails>().Single().Init(article, 1);
+        m_game.Bench.Frames(20);
+        m_game.Picture("shop-promotion");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == "Until the moon is full.");
+        Assert.Contains(Scene.All<HttpImage>(), static i => i.Url == PICTURE);
+        Assert.DoesNotContain(Scene.All<Text>(), Startup.FirstRunTests.IsCut); // the web has many words
+    }
+
+    [Fact]
+    public void All_goods_of_a_large_bundle_are_seen_in_their_place()
+    {
+        m_game = new(new() { Zubels = 1000 });
+        var offer = Tiles.Single();
+        Fill(offer);
+        m_game.Picture("menu-bundle");
+        Assert.Single(Scene.All<GodSubArticle>());
+        Assert.Single(Scene.All<CustomisationSubArticle>());
+        Assert.Single(Scene.All<WheelTokenSubArticle>());
+
+        m_game.Game.Click(Named<Button>("shopButton"));
+        m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        m_game.Bench.Frames(40);
+        Click("customisationsButton");
+        m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+        m_game.Bench.Frames(40);
+        var tile = Tiles[1];
+        Fill(tile);
+        m_game.Game.Click(tile);
+        m_game.Bench.Frames(40);
+        m_game.Picture("shop-bundle");
+        foreach (var goods in Scene.All<LayoutSize>().Where(static g => g.Transform.Parent!.Name == "goods"))
+        {
+            var owner = goods.SceneObject.Above<AbstractShopItem>()!;
+            AssertInside(goods, ((RectTransform)owner.Transform).GetBounds());
+        }
+        var parchment = ((RectTransform)Named<BoosterDetails>("boosterDetails").Transform).GetBounds();
+        var lines = Scene.All<BoosterDetailEntry>().ToList();
+        Assert.Equal(4, lines.Count);
+        Assert.All(lines, l => AssertInside(l, parchment));
+
+        void Fill(ShopItem item)
+        {
+            item.Entry!.Items = [new ShopGod { God = God.Skarn }, new ShopBooster { BoosterId = 1, Quantity = 3 }, new ShopBooster { BoosterId = 2, Quantity = 2 }, new ShopBooster { BoosterId = 3, Quantity = 1 },
+                new ShopCustomisation { CustomisationId = 303 }, new ShopWheelToken { Quantity = 3 }];
+            item.Init(item.Entry, 1);
+            m_game.Bench.Frames(20);
+        }
+
+        static void AssertInside(Component what, Bounds place)
+        {
+            var box = ((RectTransform)what.Transform).GetBounds();
+            Assert.True(box.Min.X >= place.Min.X && box.Max.X <= place.Max.X && box.Min.Y >= place.Min.Y && box.Max.Y <= place.Max.Y, $"{what.Name} {box} is not in {place}.");
+        }
     }
 
     /// <summary>It is there once: its window closes, and the packets introduce themselves.</summary>

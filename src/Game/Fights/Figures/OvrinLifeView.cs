@@ -50,8 +50,10 @@ public sealed partial class OvrinLifeView : Component
     public void RefreshVisibility(bool visible)
     {
         m_background.Enabled = visible;
+        // Of a relic with more lives than squares each stands for several, and the first blow already takes one.
+        int lit = m_baseLife <= m_lifeSquares.Count ? m_life : Math.Max(Math.Sign(m_life), m_life * m_lifeSquares.Count / m_baseLife);
         for (int i = 0; i < m_lifeSquares.Count; i++)
-            m_lifeSquares[i].SceneObject.Active = visible && m_life > i;
+            m_lifeSquares[i].SceneObject.Active = visible && lit > i;
     }
 
     /// <param name="target">The life to count to.</param>

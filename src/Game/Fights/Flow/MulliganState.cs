@@ -37,7 +37,7 @@ public partial class MulliganState : FightStateBehaviour
         m_frame = Machine.MulliganFrame;
         m_frame.OnPlayerMulliganDone += OnPlayerMulliganDone;
         m_frame.OnOpponentMulliganDone += OnOpponentMulliganDone;
-        m_frame.OnEndWarning += _ => Tell(ui => ui.StartTimeoutCountdown());
+        m_frame.OnEndWarning += milliseconds => Tell(ui => ui.StartTimeoutCountdown(milliseconds / 1000));
         m_frame.OnWaitForOpponent += () => Tell(ui => ui.WaitForOpponent());
         m_frame.OnMulliganDone += OnMulliganDone;
         m_frame.UnstashAll();

@@ -10,7 +10,10 @@ namespace Corvane.ZEP.Fights.Flow;
 /// <summary>The opening hand: the player says which cards he wants to swap, and sees what he gets for them.</summary>
 public sealed partial class MulliganUI : AnimatedMenu
 {
-    private const float SPACING = 478, BONUS_SPACING = 394;
+    // From card to card, for hands of the usual size, and the room that larger ones share.
+    private const float SPACING = 478, ROOM = 2364;
+    private const int USUAL = 5;
+
     private const float STAGGER = 0.05f, LOOK = 0.8f, LAYOUT = 0.2f;
     private const float RAISED = 50, RAISE_DURATION = 0.2f, RAISED_DURATION = 0.8f, EXPLAIN = 0.2f;
 
@@ -53,7 +56,7 @@ public sealed partial class MulliganUI : AnimatedMenu
             : Info.PlayerIsFirst ? i18nTextKey.MULLIGAN_FIRST_PLAYER : i18nTextKey.MULLIGAN_SECOND_PLAYER);
         foreach (var _ in cards)
             AddPlace();
-        Lay(SPACING, m_cards.Count);
+        Lay(SpacingOf(m_cards.Count), m_cards.Count);
         Introduce(false);
         this.AtEnd(static () => Introduce(true));
     }
@@ -99,8 +102,9 @@ public sealed partial class MulliganUI : AnimatedMenu
         m_textPlayerTurn.Value = GameSingleton.GetText(i18nTextKey.MULLIGAN_SECOND_PLAYER_BONUS_CARD);
         int before = m_cards.Count;
         var places = cards.Select(_ => AddPlace()).ToList();
+        var (from, to) = (SpacingOf(before), SpacingOf(m_cards.Count));
         // The others set out from where they lie.
-        Tween.Value(SceneObject, 0, 1, LAYOUT, t => Lay(SPACING + (BONUS_SPACING - SPACING) * t, before + (m_cards.Count - before) * t), Ease.OutCubic);
+        Tween.Value(SceneObject, 0, 1, LAYOUT, t => Lay(from + (to - from) * t, before + (m_cards.Count - before) * t), Ease.OutCubic);
         yield return Waitable.Seconds(LAYOUT);
         yield return Draw(places, cards, areBonus: true);
         ExtraCardSound?.Invoke();
@@ -143,7 +147,11 @@ public sealed partial class MulliganUI : AnimatedMenu
     public void WaitForOpponent() => m_waitingOpponentPopup.Active = true;
 
     /// <summary>Time runs out for who hasn't chosen yet.</summary>
-    public void StartTimeoutCountdown() => m_alert.Active = m_confirmButton.SceneObject.Active;
+    public void StartTimeoutCountdown(float seconds)
+    {
+        m_alert.Active = m_confirmButton.SceneObject.Active;
+        SetTimeLeft(seconds);
+    }
 
     /// <summary>After so many seconds he keeps his hand.</summary>
     public void SetTimeLeft(float seconds) => m_timeLeft = seconds;
@@ -214,6 +222,8 @@ public sealed partial class MulliganUI : AnimatedMenu
             m_cardCapacityTooltip.SceneObject.Destroy();
         m_cardCapacityTooltip = null;
     }
+
+    private static float SpacingOf(int cards) => cards <= USUAL ? SPACING : ROOM / cards;
 
     /// <summary>Lays the cards side by side, so that the first ones are in the middle.</summary>
     private void Lay(float spacing, float countInMiddle)
