@@ -33,6 +33,7 @@ public sealed class RefusedGuestTests : IDisposable
         void Answer(string button)
         {
             var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+            m_game.Bench.Frames(40); // or it would count as a double click on the message before
             m_game.Click(question, button);
             m_game.Until(() => question == null || question.CurrentState != AnimatedMenu.State.IDLE, "the end of the message");
         }
