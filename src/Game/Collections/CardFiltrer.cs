@@ -58,6 +58,7 @@ public abstract partial class CardToggleFilter : CardFiltrer
     {
         m_toggle.IsOn = true;
         m_toggle.Changed += Switch;
+        GameSingleton.FollowLanguage(this, ShowHint);
         ShowHint();
     }
 

@@ -4,6 +4,7 @@ using Corvane.ZEP.Collections;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Shops;
 using Game.Tests.Shops;
 
@@ -66,6 +67,8 @@ public sealed partial class OpenPagesTests : IDisposable
     private void CheckTexts(string page)
     {
         Change("RU");
+        var hints = Scene.All<UITooltip>().ToList();
+        hints.ForEach(static h => h.Display(true));
         // The model of all cards still wears the last one that was drawn.
         var drawn = new List<Text>();
         CardRttManager.Instance!.SceneObject.AllBelow(drawn, inactive: true);
@@ -73,6 +76,7 @@ public sealed partial class OpenPagesTests : IDisposable
             .Where(static t => LatinWord.IsMatch(Regex.Replace(t, "<.*?>", "")) && !t.StartsWith("Pip", StringComparison.Ordinal));
         string texts = string.Join(" | ", left.Distinct());
         Assert.True(texts.Length == 0, $"{page}: {texts}");
+        hints.ForEach(static h => h.Display(false));
         Change("EN");
     }
 

@@ -223,6 +223,7 @@ public sealed class DeckBuildingTests : IDisposable
         Show("customisation");
         var pedestal = Items(custo).First(static i => i.Customisation.Is(out PedestalCustomisation? _) && i.Toggle.Interactable && !i.Toggle.IsOn);
         m_game.Click(pedestal);
+        m_game.Click(pedestal); // stays: without one nothing of all this could be kept
         m_game.Click(Items(custo).First(static i => i.Customisation.Is(out TrophyCustomisation? _) && i.Toggle.IsOn)); // is taken away
         m_game.Click(custo, "dialogToggle");
         m_game.Bench.Frames(40);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Flow;
 using static Trials.FightPointer;
@@ -82,6 +83,23 @@ public sealed class OpeningHandTests : IDisposable
                 before = after;
             }
         }
+    }
+
+    /// <summary>The pointer mostly rests where the player has pressed before, and the card comes to it from the pile on the left.</summary>
+    [Fact]
+    public void A_card_that_comes_to_the_pointer_is_explained_on_the_screen()
+    {
+        PlayerPreferences.StartInDebugMatch = true;
+        m_game.SignIn();
+        m_game.Until(static () => Scene.All<MulliganCard>().Count() >= 5, "the places");
+        var place = Scene.All<MulliganCard>().MaxBy(static p => ((RectTransform)p.Transform).AnchoredPosition.X)!;
+        var at = GameSingleton.GetCameraForLayer(place.SceneObject)!.WorldToScreen(place.Transform.Position);
+        m_game.Bench.Move(at.X, at.Y);
+        m_game.Until(static () => Scene.All<CardCapacitiesTooltipUI>().Any(), "what explains it");
+        m_game.Bench.Frames(60);
+        var notes = Scene.All<CardCapacitiesTooltipUI>().Single();
+        Assert.Equal(place.CardView, notes.CardView);
+        Assert.True(notes.Transform.LocalScale.X < 0); // towards the middle
     }
 
     private static Dictionary<MulliganCard, float> Places() => Dealt.ToDictionary(static p => p, static p => ((RectTransform)p.Transform).AnchoredPosition.X);

@@ -211,7 +211,8 @@ public sealed partial class MulliganUI : AnimatedMenu
             m_cardCapacityTooltip = template.Copy(card.Visual);
         if (m_cardCapacityTooltip == null)
             return;
-        m_cardCapacityTooltip.AttachToCard(card, HorizontalAlignement.AUTOMATIC, VerticalAlignement.BOTTOM);
+        // The card itself may still be on its way.
+        m_cardCapacityTooltip.AttachToCard(card, place.Transform.Position.X < 0 ? HorizontalAlignement.RIGHT : HorizontalAlignement.LEFT, VerticalAlignement.BOTTOM);
         m_cardCapacityTooltip.Open(0, EXPLAIN, 0);
     }
 
