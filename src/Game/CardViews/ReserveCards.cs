@@ -83,6 +83,7 @@ public sealed partial class CardView_BonusPa : CardView
         Visual.SceneObject.Active = false;
         yield return Waitable.Seconds(BACK_SECONDS);
         Visual.SceneObject.Active = true;
+        Write(m_bonusPaCount); // a server may have refused
         LauchAppearanceFx();
         Visual.LocalPosition = default;
         Visual.LocalRotation = System.Numerics.Quaternion.Identity;

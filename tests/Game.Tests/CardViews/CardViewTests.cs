@@ -246,6 +246,10 @@ public sealed class CardViewTests : IDisposable
         Assert.False(card.Visual.SceneObject.Active);
         m_bench.Until(() => isBack);
         Assert.True(card.Visual.SceneObject.Active);
+        // Nobody has taken the points away.
+        var texts = new List<Text>();
+        card.SceneObject.AllBelow(texts);
+        Assert.Contains(texts, static t => t.Value == "+12");
     }
 
     [Fact]

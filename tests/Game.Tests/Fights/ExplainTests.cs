@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Tutorials;
 using static Trials.FightPointer;
@@ -110,6 +111,23 @@ public sealed partial class ExplainTests : IDisposable
         finally
         {
             TutoManager.LastWords.Clear();
+        }
+    }
+
+    /// <summary>Names, relics and gods are beside them, so the words lie on paper.</summary>
+    [Fact]
+    public void Trophies_say_what_they_are_for()
+    {
+        m_pointer.Begin();
+        foreach (PlayerHUD hud in new[] { Screen.PlayerHud, Screen.OpponentHud })
+        {
+            hud.SetTrophy(Screen.PlayerHud.GodVisual.Sprite!, "For the third step.");
+            m_pointer.MoveTo(hud.Trophy!.Rectangle.ToWorld(new(hud.Trophy.Rectangle.Rect.Centre, 0)));
+            m_game.Until(static () => Words().Contains("For the third step."), "what it is for");
+            m_game.Bench.Frames(60);
+            m_pointer.Picture("trophy");
+            m_pointer.MoveAway();
+            m_game.Until(static () => !Words().Contains("For the third step."), "the end of the words");
         }
     }
 

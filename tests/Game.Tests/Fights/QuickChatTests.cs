@@ -43,6 +43,17 @@ public sealed class QuickChatTests : IDisposable
         }
     }
 
+    /// <summary>A friend's newer game may have one.</summary>
+    [Fact]
+    public void An_emote_that_is_not_known_here_leaves_the_others_as_they_are()
+    {
+        var all = Screen.OpponentHud.EmoteInstances;
+        Screen.OpponentHud.SetEmotes([.. all.Skip(1)], mirror: true);
+        Assert.Null(Screen.PlayEmoteAnimation(false, 0));
+        GameSingleton.Instance.Run(Screen.PlayEmoteAnimation(false, 1)!);
+        Assert.True(all[1].IsPlaying);
+    }
+
     [Fact]
     public void Lines_and_emotes_are_said_answered_and_muted()
     {

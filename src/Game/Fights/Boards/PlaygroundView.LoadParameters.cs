@@ -219,7 +219,7 @@ public sealed partial class PlaygroundView
                 var template = loading?.GetAsset<SceneObject>();
                 if (template == null || !template.Copy().Get<Emote>().Is(out Emote? emote))
                     continue;
-                emote.Init(custom!.AnimationName);
+                emote.Init(custom!.AnimationName, i);
                 emotes.Add(emote);
             }
             found(emotes);

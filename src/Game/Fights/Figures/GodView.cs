@@ -138,7 +138,7 @@ public sealed partial class GodView : GodViewBase, AnimatedObject, WithColorModi
     }
 
     /// <summary>Null when he hasn't that feeling.</summary>
-    public IEnumerator? PlayEmote(int index) => index >= 0 && index < m_emotes.Count ? m_emotes[index].PlayEmoteAnimation() : null;
+    public IEnumerator? PlayEmote(int index) => m_emotes.FirstOrDefault(e => e.Slot == index) is var emote && emote != null ? emote.PlayEmoteAnimation() : null;
 
     public void SetTargetHighlight(Colour color, bool target)
     {

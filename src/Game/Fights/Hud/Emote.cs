@@ -11,7 +11,10 @@ public sealed partial class Emote : Component
 
     public bool IsPlaying { get; private set; }
 
-    public void Init(string animName) => m_animName = animName;
+    /// <summary>Its place among those of its player, who may lack others.</summary>
+    public int Slot { get; private set; }
+
+    public void Init(string animName, int slot = 0) => (m_animName, Slot) = (animName, slot);
 
     public IEnumerator PlayEmoteAnimation()
     {

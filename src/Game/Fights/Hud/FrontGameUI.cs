@@ -79,8 +79,8 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
     {
         if (FigureOf(isMine) is var figure && figure != null)
             return figure.PlayEmote(index);
-        var emotes = (isMine ? m_playerHudMobile : m_opponentHudMobile).EmoteInstances;
-        return index < emotes.Count ? emotes[index].PlayEmoteAnimation() : null;
+        var emote = (isMine ? m_playerHudMobile : m_opponentHudMobile).EmoteInstances.FirstOrDefault(e => e.Slot == index);
+        return emote == null ? null : emote.PlayEmoteAnimation();
     }
 
     /// <summary>Where a god is seen, for what flies to him.</summary>
