@@ -121,13 +121,16 @@ public sealed partial class ExplainTests : IDisposable
         m_pointer.Begin();
         foreach (PlayerHUD hud in new[] { Screen.PlayerHud, Screen.OpponentHud })
         {
-            hud.SetTrophy(Screen.PlayerHud.GodVisual.Sprite!, "For the third step.");
-            m_pointer.MoveTo(hud.Trophy!.Rectangle.ToWorld(new(hud.Trophy.Rectangle.Rect.Centre, 0)));
-            m_game.Until(static () => Words().Contains("For the third step."), "what it is for");
-            m_game.Bench.Frames(60);
+            hud.SetTrophy(Screen.PlayerHud.GodVisual.Sprite!, "For the third step, which nobody has seen for a hundred years.");
+            m_game.Bench.Frames();
+            var parts = new List<Image>();
+            hud.SceneObject.AllBelow(parts, inactive: true);
+            m_game.Click(parts.Find(static p => p.Name == "trophy")!);
+            var paper = parts.Find(static p => p.Name == "trophyPaper")!;
+            Assert.True(paper.SceneObject.ActiveInScene);
+            m_game.Bench.Frames(30);
             m_pointer.Picture("trophy");
-            m_pointer.MoveAway();
-            m_game.Until(static () => !Words().Contains("For the third step."), "the end of the words");
+            m_game.Until(() => !paper.SceneObject.ActiveInScene, "the end of the words");
         }
     }
 

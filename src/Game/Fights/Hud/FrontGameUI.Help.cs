@@ -199,12 +199,10 @@ public sealed partial class FrontGameUI
         var gauge = AlliedInfo.ActionPointsGauge;
         if (gauge != null && m_tooltipPaGauge != null)
             OnHover(gauge, ShowGaugeTooltip, m_tooltipPaGauge.Close);
-        OnHover(OpponentHandView, ShowOpponentHandTooltip, HideLater);
+        OnHover(OpponentHandView, ShowOpponentHandTooltip, () => HideUITooltip(Pointers.MouseInUse ? 0 : 2));
         Explain(OpponentInfo.PaCount, () => GameSingleton.GetText("TOOLTIP_PA_OPPONENT", ZepMain.FightInfo!.Opponent.ActionPoints), TooltipUISide.Bottom);
         Explain(OpponentHandViewReservePA, () => GameSingleton.GetText("TOOLTIP_RESERVE_OPPONENT", GetPaReserve(FightSide.Opponent)), TooltipUISide.Bottom);
         Explain(m_playerHudMobile.TurnTimer, () => GameSingleton.GetText("TOOLTIP_TIMER"), TooltipUISide.Left);
-        Explain(m_playerHudMobile.Trophy, () => m_playerHudMobile.TrophyText, TooltipUISide.Top);
-        Explain(m_opponentHudMobile.Trophy, () => m_opponentHudMobile.TrophyText, TooltipUISide.Bottom);
         var game = GameSingleton.Instance;
         game.OnSecondaryTargetBegin += OnSecondaryTargetBegin;
         game.OnSecondaryTargetEnd += OnSecondaryTargetEnd;
@@ -214,9 +212,6 @@ public sealed partial class FrontGameUI
             game.OnSecondaryTargetEnd -= OnSecondaryTargetEnd;
         });
     }
-
-    /// <summary>Who taps on something reads on when his finger has gone.</summary>
-    private void HideLater() => HideUITooltip(Pointers.MouseInUse ? 0 : 2);
 
     private static void OnHover(Component what, Action enter, Action exit)
     {
@@ -230,7 +225,7 @@ public sealed partial class FrontGameUI
     {
         if (what == null)
             return;
-        OnHover(what, Show, HideLater);
+        OnHover(what, Show, () => HideUITooltip(0));
 
         void Show()
         {

@@ -186,22 +186,24 @@ public sealed partial class PlayerInfo : Component
 /// <summary>One player beside the board: his god, his trophy, his figures.</summary>
 public partial class PlayerHUD : Component
 {
+    private const float DISPLAY_DURATION = 3;
+
     [Authored] private PlayerInfo m_playerInfos;
     [Authored] private Image? m_medallion;
     [Authored] private Image? m_trophy;
+    [Authored] private Button? m_trophyButton;
+    [Authored] private Text? m_trophyText;
+    [Authored] private SceneObject? m_trophyTextContainer;
     [Authored] private Image m_godVisual;
     [Authored] private GodViewMobile m_godViewMobile;
     [Authored] private Transform? m_emoteTransform;
+
+    private double m_displayTime;
 
     public PlayerInfo PlayerInfos => m_playerInfos;
     public Image GodVisual => m_godVisual;
     public GodViewMobile GodViewMobile => m_godViewMobile;
     public Transform? EmoteTransform => m_emoteTransform;
-    public Image? Trophy => m_trophy;
-
-    /// <summary>What the trophy was given for.</summary>
-    public string TrophyText { get; private set; } = "";
-
     public IReadOnlyList<Emote> EmoteInstances { get; private set; } = [];
 
     public void SetPedestal(Sprite? sprite)
@@ -216,13 +218,27 @@ public partial class PlayerHUD : Component
             return;
         m_trophy.Sprite = sprite;
         m_trophy.SceneObject.Active = true;
-        TrophyText = text;
+        if (m_trophyText != null)
+            m_trophyText.Value = text;
+        if (m_trophyButton != null)
+            m_trophyButton.Interactable = true;
     }
 
     public void ResetTrophy()
     {
         if (m_trophy != null)
             m_trophy.SceneObject.Active = false;
+        if (m_trophyButton != null)
+            m_trophyButton.Interactable = false;
+    }
+
+    /// <summary>Shows what the trophy was given for, or hides it again.</summary>
+    public void SwitchTrophy()
+    {
+        if (m_trophyTextContainer == null)
+            return;
+        m_trophyTextContainer.Active = !m_trophyTextContainer.Active;
+        m_displayTime = Clock.Real;
     }
 
     /// <param name="emotes">They come to lie at the god.</param>
@@ -238,6 +254,21 @@ public partial class PlayerHUD : Component
             emote.SceneObject.Active = false;
         }
         EmoteInstances = emotes;
+    }
+
+    protected override void WhenCreated()
+    {
+        if (m_trophyButton != null)
+            m_trophyButton.Click += SwitchTrophy;
+        if (m_trophyTextContainer != null)
+            m_trophyTextContainer.Active = false;
+        ResetTrophy();
+    }
+
+    protected override void EachFrame()
+    {
+        if (m_trophyTextContainer != null && m_trophyTextContainer.Active && Clock.Real - m_displayTime > DISPLAY_DURATION)
+            m_trophyTextContainer.Active = false;
     }
 }
 
