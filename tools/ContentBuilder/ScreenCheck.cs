@@ -69,6 +69,7 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
                 + $" as \"{DECK}{string.Join('_', words).ToUpperInvariant()}\", with a row in content/texts/decks.tsv");
         }
         CheckShop();
+        CheckAlbum();
         FindLacking(set.Records.Boosters.Values.Select(b => set.SourceOf($"boosters/{b.Id}.json")!));
         FindLacking(set.Records.Dungeons.Values.Select(d => set.SourceOf($"dungeons/{d.Id}.json")!));
         FindSame("packet", "type", set.Records.Boosters.Values.Select(b => set.SourceOf($"boosters/{b.Id}.json")!));
@@ -292,6 +293,25 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
             ShopWheelToken t => (typeof(ShopWheelToken), t.Quantity),
             _ => (item, 0),
         };
+    }
+
+    /// <summary>What lies beyond a page's last place would stay new for ever.</summary>
+    private void CheckAlbum()
+    {
+        foreach (var page in set.Records.OfferingSheets.Values)
+        {
+            int room = page.Offerings.Select(o => set.Records.Offerings.GetValueOrDefault(o)?.Details).FirstOrDefault() switch
+            {
+                QuennelOfferingDetailsData => 2,
+                VideoOfferingDetailsData => 8,
+                _ => 10,
+            };
+            if (page.Offerings.Count > room)
+            {
+                Report(set.SourceOf($"offeringSheets/{page.Id}.json")!, $"{nameof(page.Offerings)}[{room}]",
+                    $"nobody will see {page.Offerings[room]}: a page of these has room for {room}; begin another one, with an Id of its own");
+            }
+        }
     }
 
     private sealed record Article(string File, string Place, ShopEntry Entry);
