@@ -295,22 +295,42 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
         };
     }
 
-    /// <summary>What lies beyond a page's last place would stay new for ever.</summary>
+    /// <summary>What lies beyond a page's last place would stay new for ever, and without a picture there is nothing to look at.</summary>
     private void CheckAlbum()
     {
+        var pictures = new[] { "archives/offerings", "looks" }.Select(f => Path.Combine(root, f)).Where(Directory.Exists)
+            .SelectMany(static f => Directory.EnumerateFiles(f, "*", SearchOption.AllDirectories)).Select(static f => Path.GetFileNameWithoutExtension(f)).ToHashSet();
         foreach (var page in set.Records.OfferingSheets.Values)
         {
-            int room = page.Offerings.Select(o => set.Records.Offerings.GetValueOrDefault(o)?.Details).FirstOrDefault() switch
-            {
-                QuennelOfferingDetailsData => 2,
-                VideoOfferingDetailsData => 8,
-                _ => 10,
-            };
+            string file = set.SourceOf($"offeringSheets/{page.Id}.json")!;
+            var first = page.Offerings.Select(o => set.Records.Offerings.GetValueOrDefault(o)?.Details).FirstOrDefault();
+            int room = first is QuennelOfferingDetailsData ? 2 : first is VideoOfferingDetailsData ? 8 : 10;
             if (page.Offerings.Count > room)
             {
-                Report(set.SourceOf($"offeringSheets/{page.Id}.json")!, $"{nameof(page.Offerings)}[{room}]",
+                Report(file, $"{nameof(page.Offerings)}[{room}]",
                     $"nobody will see {page.Offerings[room]}: a page of these has room for {room}; begin another one, with an Id of its own");
             }
+            if (first is PuzzlePieceOfferingDetailsData)
+                Need(file, $"puzzle/puzzle_sheet_{page.Id}");
+        }
+        foreach (var offering in set.Records.Offerings.Values)
+        {
+            string[] needed = offering.Details switch
+            {
+                BackgroundOfferingDetailsData => [$"story/story_{offering.Id}"],
+                BookOfferingDetailsData => [$"book/book_{offering.Id}", $"book/book_mini_{offering.Id}"],
+                QuennelOfferingDetailsData => [$"puzzle/quennel_{offering.Id}"],
+                VideoOfferingDetailsData => [$"video/video_{offering.Id}"],
+                _ => [],
+            };
+            foreach (string picture in needed)
+                Need(set.SourceOf($"offerings/{offering.Id}.json")!, picture);
+        }
+
+        void Need(string file, string picture)
+        {
+            if (!pictures.Contains(Path.GetFileName(picture)))
+                Report(file, "Id", $"the album needs the picture archives/offerings/{picture}.svg");
         }
     }
 
