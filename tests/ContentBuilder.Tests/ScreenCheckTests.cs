@@ -30,5 +30,28 @@ public sealed class ScreenCheckTests
             static p => Assert.StartsWith("Rewards> the quest pays nothing", p));
     }
 
+    [Fact]
+    public void A_page_of_the_album_that_is_too_full_is_told()
+    {
+        string root = Content();
+        var set = CardSet.Read(root, []);
+        set.Records.OfferingSheets[1].Offerings.Add(501);
+        set.Records.OfferingSheets[6].Offerings.Add(502);
+        Assert.Equal(["Offerings[10]> nobody will see 501: a page of these has room for 10", "Offerings[2]> nobody will see 502: a page of these has room for 2"],
+            new ScreenCheck(root, set).Run().Select(static p => $"{p.Place}> {p.Text.Split(';')[0]}").Order());
+    }
+
+    [Fact]
+    public void A_piece_of_the_album_without_its_picture_is_told()
+    {
+        string root = Content();
+        var set = CardSet.Read(root, []);
+        set.Records.Offerings[101].Id = 199;
+        set.Records.Offerings[301].Id = 399;
+        set.Records.OfferingSheets[2].Id = 22;
+        Assert.Equal(["book/book_399", "book/book_mini_399", "puzzle/puzzle_sheet_22", "story/story_199"],
+            new ScreenCheck(root, set).Run().Select(static p => p.Text.Split("offerings/")[1].Replace(".svg", "")).Order());
+    }
+
     private static string Content([CallerFilePath] string file = "") => Path.Combine(Path.GetDirectoryName(file)!, "../../content");
 }

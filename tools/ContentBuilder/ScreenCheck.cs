@@ -69,6 +69,7 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
                 + $" as \"{DECK}{string.Join('_', words).ToUpperInvariant()}\", with a row in content/texts/decks.tsv");
         }
         CheckShop();
+        CheckAlbum();
         FindLacking(set.Records.Boosters.Values.Select(b => set.SourceOf($"boosters/{b.Id}.json")!));
         FindLacking(set.Records.Dungeons.Values.Select(d => set.SourceOf($"dungeons/{d.Id}.json")!));
         FindSame("packet", "type", set.Records.Boosters.Values.Select(b => set.SourceOf($"boosters/{b.Id}.json")!));
@@ -292,6 +293,45 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
             ShopWheelToken t => (typeof(ShopWheelToken), t.Quantity),
             _ => (item, 0),
         };
+    }
+
+    /// <summary>What lies beyond a page's last place would stay new for ever, and without a picture there is nothing to look at.</summary>
+    private void CheckAlbum()
+    {
+        var pictures = new[] { "archives/offerings", "looks" }.Select(f => Path.Combine(root, f)).Where(Directory.Exists)
+            .SelectMany(static f => Directory.EnumerateFiles(f, "*", SearchOption.AllDirectories)).Select(static f => Path.GetFileNameWithoutExtension(f)).ToHashSet();
+        foreach (var page in set.Records.OfferingSheets.Values)
+        {
+            string file = set.SourceOf($"offeringSheets/{page.Id}.json")!;
+            var first = page.Offerings.Select(o => set.Records.Offerings.GetValueOrDefault(o)?.Details).FirstOrDefault();
+            int room = first is QuennelOfferingDetailsData ? 2 : first is VideoOfferingDetailsData ? 8 : 10;
+            if (page.Offerings.Count > room)
+            {
+                Report(file, $"{nameof(page.Offerings)}[{room}]",
+                    $"nobody will see {page.Offerings[room]}: a page of these has room for {room}; begin another one, with an Id of its own");
+            }
+            if (first is PuzzlePieceOfferingDetailsData)
+                Need(file, $"puzzle/puzzle_sheet_{page.Id}");
+        }
+        foreach (var offering in set.Records.Offerings.Values)
+        {
+            string[] needed = offering.Details switch
+            {
+                BackgroundOfferingDetailsData => [$"story/story_{offering.Id}"],
+                BookOfferingDetailsData => [$"book/book_{offering.Id}", $"book/book_mini_{offering.Id}"],
+                QuennelOfferingDetailsData => [$"puzzle/quennel_{offering.Id}"],
+                VideoOfferingDetailsData => [$"video/video_{offering.Id}"],
+                _ => [],
+            };
+            foreach (string picture in needed)
+                Need(set.SourceOf($"offerings/{offering.Id}.json")!, picture);
+        }
+
+        void Need(string file, string picture)
+        {
+            if (!pictures.Contains(Path.GetFileName(picture)))
+                Report(file, "Id", $"the album needs the picture archives/offerings/{picture}.svg");
+        }
     }
 
     private sealed record Article(string File, string Place, ShopEntry Entry);

@@ -18,13 +18,20 @@ public readonly record struct OfferingRewardInfo
     {
     }
 
-    private OfferingRewardInfo(IReadOnlyList<TradingCardId> cards, string text) => (Quantity, Text, TradingCardIds) = (1, text, cards);
+    private OfferingRewardInfo(IReadOnlyList<TradingCardId> cards, string text)
+    {
+        (Quantity, Text, TradingCardIds) = (1, text, cards);
+        // Where there is no room for a whole card its picture stands for it.
+        var first = cards.Select(GameSingleton.Instance.GetTradingCard).FirstOrDefault(static c => c != null);
+        if (first != null)
+            (m_archive, m_sprite) = (AssetBundleUtility.GetTradingCardAssetsBundleName(first.Name), first.LoadIllustrationImmediate);
+    }
 
     public int Quantity { get; }
 
     public string Text { get; }
 
-    /// <summary>Null for what has a picture.</summary>
+    /// <summary>Null for what is no card.</summary>
     public IReadOnlyList<TradingCardId>? TradingCardIds { get; }
 
     /// <exception cref="ArgumentException">The album can't show such a reward.</exception>

@@ -34,9 +34,14 @@ public sealed partial class ShopState : MainStateBehaviour
     private void Fill(ShopUI ui)
     {
         m_shopPurchase = new(this);
-        m_shopPurchase.OnBlockUI += block => ForPage(page => page.BlockUI(block));
-        m_shopPurchase.OnPurchaseShopEntryResult += success => ForPage(page => page.OnPurchaseShopEntryResult(success));
-        m_shopPurchase.IsShownByPage = entry => CurrentPage != null && CurrentPage.ShowsArrival(entry);
+        AbstractShopUI? seller = null; // on a slow link the player may have gone on to another page, which celebrates nothing
+        m_shopPurchase.OnBlockUI += block =>
+        {
+            seller = block ? CurrentPage : seller;
+            ForPage(page => page.BlockUI(block));
+        };
+        m_shopPurchase.OnPurchaseShopEntryResult += success => ForPage(page => page.OnPurchaseShopEntryResult(success && page == seller));
+        m_shopPurchase.IsShownByPage = entry => CurrentPage != null && CurrentPage == seller && CurrentPage.ShowsArrival(entry);
         ui.OnReturn += Leave;
         ui.OnGiftCode += () => Run(this.ShowWindow<ShopGiftCodeUI>(UIMenu.Shop_ShopGiftCodeUI, static _ => { }));
 

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Menus;
@@ -93,6 +94,29 @@ public sealed class AlbumTests
         game.Until(() => !GameBench.Has(screen, "sheetCompletedBackground") && !GameBench.Has(screen, "sheetCompleteBar"), "a paid page with a gap");
 
         void Give(params uint[] pieces) => RewardTests.OnServer(game, (realm, client) => realm.Purse.Give(client, new() { Offerings = { pieces } }));
+    }
+
+    /// <summary>Also a card can lie in a treasure, or be what a quest brings.</summary>
+    [Fact]
+    public void What_brings_a_card_shows_its_picture()
+    {
+        using var game = new GameBench(cards: true);
+        RewardTests.SignIn(game);
+        var album = ZepMain.OfferingsManager;
+        foreach (var type in new[] { OfferingType.Treasure, OfferingType.Quest })
+            ((AbstractRewardOfferingDetailsData)album.GetAllSorted(type).First()!.Details).Reward = new CardListRewardItemData { TradingCardIds = [3014] };
+        RewardTests.OnServer(game, static (realm, client) => realm.Purse.Give(client, new() { Offerings = { 501 } }));
+        game.Until(() => album.NewlyOwnedCount == 1, "the treasure");
+        game.Click(GameBench.Find<Button>(UICreator.Instance.TopUI!, "offeringButton"));
+        var screen = game.See<OfferingUI>(UIMenu.OfferingUI);
+        foreach (string tab in new[] { "btnQuest", "btnTreasure" })
+        {
+            game.Click(screen, tab);
+            game.Bench.Frames(60);
+            RewardTests.Picture($"album-card-{tab}");
+            var item = Scene.All<OfferingItemUI>().First(static i => i.Offering.Details is AbstractRewardOfferingDetailsData { Reward: CardListRewardItemData });
+            Assert.NotNull(item.OfferingImage);
+        }
     }
 
     /// <summary>Each page begins early, and only its next things say how many fights they take.</summary>

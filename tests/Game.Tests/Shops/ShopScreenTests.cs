@@ -119,6 +119,25 @@ public sealed class ShopScreenTests : IDisposable
         Assert.DoesNotContain(Tiles, t => t.Entry == god);
     }
 
+    /// <summary>On a slow link the player may look at another page before he has what he bought.</summary>
+    [Fact]
+    public void Only_packets_that_were_bought_fly_to_the_others()
+    {
+        Enter(1000);
+        Click("zubelsButton");
+        m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+        m_game.Bench.Frames(40);
+        using (m_game.Game.HoldServer())
+        {
+            Click("buyButton");
+            Click("zubelAndBoostersButton");
+            m_game.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        }
+        m_game.Game.Until(static () => Zubels == 940, "the token");
+        m_game.Bench.Frames(10);
+        Assert.DoesNotContain(Scene.All<Image>(), static i => i.Name == "flyingPacket");
+    }
+
     /// <summary>Double and triple clicks on all that there is: only the button buys, once, and what was chosen before.</summary>
     [Fact]
     public void A_hasty_hand_buys_only_what_it_chose()
