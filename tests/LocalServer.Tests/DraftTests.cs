@@ -10,6 +10,7 @@ using Google.Protobuf;
 using LocalServer.Tests.Fights;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
 using static Corvane.ZEP.Games.GamesDraftPublicProtocol.DraftPurchasedEvent.Types;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace LocalServer.Tests;
 
@@ -121,6 +122,21 @@ public sealed class DraftTests : IDisposable
         Assert.Equal(((uint)after, false), (state.Tokens, state.LastResultSeen));
         Assert.Equal(("Mothwick", 360u, after - before), (state.FightsDone[^1].Opponent.Nickname, state.FightsDone[^1].DurationInSeconds, state.FightsDone[^1].TokensModification));
         Assert.True(Ask(new GetDraftStateCmd()).LastResultSeen);
+    }
+
+    /// <summary>It is no defeat, which would cost half of the tokens, and here the whole run.</summary>
+    [Fact]
+    public async Task A_draw_is_fought_again()
+    {
+        await Enter(Run(9, 2, 360));
+        OnServer(c =>
+        {
+            var drafts = m_server.Realm.Services.OfType<DraftService>().Single();
+            Assert.NotNull(drafts.FindDeck(c.Account, new() { DraftAllIn = true }));
+            _ = drafts.Finish(c, new(GameType.Draft, Result.Draw, false, default, 20, true, new(God.Wardel, []))).ToList();
+        });
+        var state = Ask(new GetDraftStateCmd());
+        Assert.Equal((11, 360u, true), (state.FightsDone.Count, state.Tokens, state.LastResultSeen));
     }
 
     [Fact]

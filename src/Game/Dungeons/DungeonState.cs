@@ -21,7 +21,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
 
     /// <summary>For whom the server was asked last.</summary>
     private PlayerProfile? m_asked;
-    private Routine m_waiting;
+    private Routine m_waiting, m_comment;
 
     private SubStateMachine? m_subStateMachine;
 
@@ -304,7 +304,17 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             room.IsDone = message.RoomIsDone;
             m_ui!.RoomSelection.UpdateCardCounts(); // the next one may be open now
         }
-        TriggerTooltip(DungeonTooltipType.DungeonCardBuy);
+        m_comment.Stop();
+        m_comment = Run(Comment());
+    }
+
+    /// <summary>Behind the cards nobody would see the landlord.</summary>
+    private IEnumerator Comment()
+    {
+        while (m_cardsPreview != null && m_cardsPreview.CurrentState != AnimatedMenu.State.NONE)
+            yield return null;
+        if (m_subStateMachine != null)
+            TriggerTooltip(DungeonTooltipType.DungeonCardBuy);
     }
 
     public sealed partial class SubStateMachine : StateMachine<DungeonSubState>;

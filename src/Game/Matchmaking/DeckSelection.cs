@@ -92,7 +92,8 @@ public sealed partial class DeckSelection : Component
         if (preset != null)
             m_deckPrecoSlot.SetInfo(preset);
         m_deckPrecoSlot.Interactable = provider.DisplayBaseDeck;
-        m_customDecksContainer.Active = preset != null && provider.IsGodAvailable(god);
+        bool isAvailable = provider.IsGodAvailable(god);
+        m_customDecksContainer.Active = preset != null && (isAvailable || provider.NumCustomDecks == 1); // where the hint says why
         m_buyPrecoObject.Active = m_isAsleep;
         if (m_isAsleep)
             ShowAsleep(preset!);
@@ -105,7 +106,7 @@ public sealed partial class DeckSelection : Component
         for (int i = 0; i < CustomSlots.Count; i++)
         {
             var slot = CustomSlots[i];
-            slot.SceneObject.Active = i < provider.NumCustomDecks;
+            slot.SceneObject.Active = isAvailable && i < provider.NumCustomDecks;
             slot.Empty = i >= decks.Count;
             slot.Selected = false;
             if (!slot.Empty)
@@ -198,7 +199,8 @@ public sealed partial class DeckSelection : Component
             slot.Interactable = true;
             slot.Editable = m_allowDeckEdit && (!slot.Empty || hasRoom);
         }
-        m_onlyDeckHint.Key = m_allowDeckEdit ? "TOURNAMENT_DECKS_HINT" : "TOURNAMENT_DECKS_REST";
+        m_onlyDeckHint.Key = !m_allowDeckEdit ? "TOURNAMENT_DECKS_REST"
+            : m_deckPrecoSlot.Deck is { } preset && ZepMain.PlayerProfile?.IsGodUnlocked(preset.God) == false ? "TOURNAMENT_GOD_ASLEEP" : "TOURNAMENT_DECKS_HINT";
         m_onlyDeckHint.Refresh();
         m_buyButton.SceneObject.Active = m_allowDeckUnlock;
         m_deleteButton.SceneObject.Active = m_allowDeckEdit && !m_isAsleep;

@@ -89,9 +89,10 @@ public sealed class DraftService(Realm realm) : IGameService
         bool IsGone(uint card) => realm.Cards.DataOf((TradingCardId)card) == null;
     }
 
+    /// <summary>A draw is fought again.</summary>
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)
     {
-        if (outcome.Type == GameType.Draft)
+        if (outcome.Type == GameType.Draft && outcome.Result != Result.Draw)
             Book(client.Account, outcome);
         return [];
     }

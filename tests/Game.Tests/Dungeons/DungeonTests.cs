@@ -165,6 +165,31 @@ public sealed class DungeonTests : IDisposable
         Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
     }
 
+    /// <summary>He doesn't speak each time.</summary>
+    [Fact]
+    public void The_landlord_is_glad_of_a_purchase_where_he_can_be_seen()
+    {
+        Begin(wins: true);
+        Enter();
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        var preview = UICreator.Instance.GetUI<DungeonCardsPreviewUI>(UIMenu.Dungeon_DungeonCardsPreviewUI)!;
+        var words = UI.Tooltip.SceneObject.Below<AnimatedMenu>(inactive: true)!;
+        for (int i = 0; !words.IsOpen; i++)
+        {
+            Assert.True(i < 50, "He never speaks.");
+            m_game.Click(UI.RoomSelection, "progressionButton");
+            See(preview);
+            m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(new DungeonRoomCardsBuyEvent { Success = true, RoomId = 1 }));
+            m_game.Bench.Frames(20);
+            Assert.False(words.IsOpen);
+            m_game.Bench.Key(Key.Escape);
+            m_game.Until(() => preview.CurrentState == AnimatedMenu.State.NONE, "the rooms");
+            m_game.Bench.Frames(10);
+        }
+        Look("landlord");
+    }
+
     [Fact]
     public void A_defeat_costs_the_entry_and_brings_a_chest_all_the_same()
     {

@@ -1,10 +1,13 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Tournaments;
+using Corvane.ZEP.Values;
 
 namespace Game.Tests.Tournaments;
 
@@ -83,6 +86,41 @@ public sealed class CupTests : IDisposable
         m_game.TakeRewards();
         Assert.Equal(before + 100, ZepMain.PlayerProfile.Zubels);
         Assert.Equal(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks().Count, new DefaultDeckProvider(ZepMain.PlayerProfile.DeckProvider).GetCustomDecks().Count);
+    }
+
+    [Fact]
+    public void A_god_without_a_place_in_the_cup_says_why()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        GameBench.Command("player/seasonRank 12");
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup != null, "the cup");
+        GoToCup();
+        m_game.Click(m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI), "editDecksButton");
+        var decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Tell(new PlayerGodDecksUnlockedEvent { Unlocked = { (int)God.Grask, (int)God.Wardel } });
+        m_game.Until(() => !ZepMain.PlayerProfile!.IsGodUnlocked(God.Skarn), "a god who sleeps");
+        decks.RefreshGodList();
+        Choose(God.Skarn, "TOURNAMENT_GOD_ASLEEP");
+        Picture("cup-god-asleep");
+
+        // Four decks of other gods.
+        Tell(new TournamentsInfoEvent { Tournaments = { new TournamentInfo { TournamentId = Cup!.Id.Value.ToUuid(), Name = Cup.Name, StartDate = 0, Status = 0,
+            Decks = { Enumerable.Range(0, 4).Select(static _ => Guid.NewGuid().ToUuid()) } } } });
+        m_game.Until(() => Cup!.DeckIds.Count == 4, "the decks");
+        Choose(God.Wardel, "TOURNAMENT_DECKS_HINT");
+        Picture("cup-full");
+
+        void Tell(Google.Protobuf.IMessage message) => m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(message));
+
+        void Choose(God god, string hint)
+        {
+            m_game.Click(Scene.All<GodButton>().Single(b => b.God == god));
+            m_game.Bench.Frames(10);
+            var text = GameBench.Find<Text>(decks, "onlyDeckHint");
+            Assert.Equal((true, GameSingleton.GetText(hint)), (text.SceneObject.ActiveInScene, text.Value));
+        }
     }
 
     /// <summary>Wherever the player is, the cup goes on without him or waits for him.</summary>
