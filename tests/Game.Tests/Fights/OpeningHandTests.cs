@@ -15,11 +15,16 @@ public sealed class OpeningHandTests : IDisposable
 
     private static List<MulliganCard> Dealt => [.. Scene.All<MulliganCard>().Where(static p => p.CardView != null)];
 
-    private MulliganUI Deal(int cards)
+    private void Begin(int cards = 5)
     {
         m_game = Open(new() { OpeningHand = cards, MulliganTime = TimeSpan.FromSeconds(12), WarningTime = TimeSpan.FromSeconds(10) });
         PlayerPreferences.StartInDebugMatch = true;
         m_game.SignIn();
+    }
+
+    private MulliganUI Deal(int cards)
+    {
+        Begin(cards);
         m_game.Until(static () => Dealt.Count > 0, "the first card");
         LiesOnPile(Dealt[0]);
         var ui = UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI)!;
@@ -89,8 +94,7 @@ public sealed class OpeningHandTests : IDisposable
     [Fact]
     public void A_card_that_comes_to_the_pointer_is_explained_on_the_screen()
     {
-        PlayerPreferences.StartInDebugMatch = true;
-        m_game.SignIn();
+        Begin();
         m_game.Until(static () => Scene.All<MulliganCard>().Count() >= 5, "the places");
         var place = Scene.All<MulliganCard>().MaxBy(static p => ((RectTransform)p.Transform).AnchoredPosition.X)!;
         var at = GameSingleton.GetCameraForLayer(place.SceneObject)!.WorldToScreen(place.Transform.Position);
