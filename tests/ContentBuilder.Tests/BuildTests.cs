@@ -216,17 +216,17 @@ public sealed class BuildTests : IDisposable
     }
 
     [Fact]
-    public async Task A_build_begins_when_another_one_has_ended()
+    public void A_build_begins_when_another_one_has_ended()
     {
         string told = "";
         Task second;
         using (new FileStream(Path.Combine(m_folder.Output, ".build/turn"), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
         {
             second = Task.Run(() => told = m_folder.BuildBeside());
-            await Task.Delay(500);
+            Thread.Sleep(500);
             Assert.False(second.IsCompleted);
         }
-        await second.WaitAsync(TimeSpan.FromMinutes(2));
+        Assert.True(SpinWait.SpinUntil(() => second.IsCompleted, TimeSpan.FromMinutes(1)));
         Assert.Equal(["Another build is at work here; this one begins after it.", "The content is up to date."], told.Split('\n'));
     }
 
