@@ -15,6 +15,9 @@ public sealed class SeasonTests : IDisposable
 {
     private const string PLAYERS = "zep-players";
 
+    // An event of the end of the year.
+    private const uint LONGEST_NIGHTS = 15;
+
     private readonly TestClock m_clock = new() { Now = new(2026, 12, 31, 23, 59, 59, 500, TimeSpan.Zero) };
     private readonly ServerHost m_server;
 
@@ -156,17 +159,21 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(20, client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().SeasonRank.Level);
     }
 
+    private void CountForEvent(TestPeer client, int count)
+    {
+        client.LoadAccount();
+        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["quest/setValue"](m_server.Realm.Online.Single(), [$"{LONGEST_NIGHTS}", $"{count}"]));
+        client.Await<UpdatePlayerQuestEvent>();
+    }
+
     [Theory]
     [InlineData(5, QuestState.Rewarded)]
     [InlineData(3, QuestState.Running)]
     public async Task An_event_that_comes_back_goes_on(int count, QuestState expected)
     {
-        const uint LONGEST_NIGHTS = 15;
         using var client = new TestPeer();
         await client.SignIn(m_server);
-        client.LoadAccount();
-        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["quest/setValue"](m_server.Realm.Online.Single(), [$"{LONGEST_NIGHTS}", $"{count}"]));
-        client.Await<UpdatePlayerQuestEvent>();
+        CountForEvent(client, count);
         if (count == 5)
         {
             client.Send(new ClaimRewardForQuestCmd { QuestsUuid = { LONGEST_NIGHTS } }, PLAYERS);
@@ -192,12 +199,9 @@ public sealed class SeasonTests : IDisposable
     [InlineData(5, true, "0", 5, QuestState.Rewarded)] // a date that is corrected pays nothing twice
     public async Task An_event_that_comes_again_next_year_begins_anew(int count, bool takes, string months, int value, QuestState expected)
     {
-        const uint LONGEST_NIGHTS = 15;
         using var client = new TestPeer();
         await client.SignIn(m_server);
-        client.LoadAccount();
-        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["quest/setValue"](m_server.Realm.Online.Single(), [$"{LONGEST_NIGHTS}", $"{count}"]));
-        client.Await<UpdatePlayerQuestEvent>();
+        CountForEvent(client, count);
         if (takes)
             Take();
         var first = m_clock.Now;
@@ -234,12 +238,9 @@ public sealed class SeasonTests : IDisposable
     [Fact]
     public async Task An_event_pays_after_its_end()
     {
-        const uint LONGEST_NIGHTS = 15;
         using var client = new TestPeer();
         await client.SignIn(m_server);
-        client.LoadAccount();
-        m_server.Loop.Post(() => m_server.Game.Handlers.Commands["quest/setValue"](m_server.Realm.Online.Single(), [$"{LONGEST_NIGHTS}", "5"]));
-        client.Await<UpdatePlayerQuestEvent>();
+        CountForEvent(client, 5);
         m_clock.Now = m_clock.Now.AddDays(20);
         Assert.Equal(QuestState.Done, FindState());
         client.Send(new ClaimRewardForQuestCmd { QuestsUuid = { LONGEST_NIGHTS } }, PLAYERS);

@@ -22,11 +22,7 @@ public sealed class CupTests : IDisposable
     [Fact]
     public void From_the_registration_to_the_prize()
     {
-        m_game.SignIn();
-        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        GameBench.Command("player/seasonRank 12");
-        GameBench.Command("tournament/next");
-        m_game.Until(() => Cup != null, "the cup");
+        Begin();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Picture("cup-menu");
         GoToCup();
@@ -91,11 +87,7 @@ public sealed class CupTests : IDisposable
     [Fact]
     public void A_god_without_a_place_in_the_cup_says_why()
     {
-        m_game.SignIn();
-        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        GameBench.Command("player/seasonRank 12");
-        GameBench.Command("tournament/next");
-        m_game.Until(() => Cup != null, "the cup");
+        Begin();
         GoToCup();
         m_game.Click(m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI), "editDecksButton");
         var decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
@@ -127,11 +119,7 @@ public sealed class CupTests : IDisposable
     [Fact]
     public void The_cup_begins_during_a_fight_and_outlives_a_lost_link()
     {
-        m_game.SignIn();
-        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        GameBench.Command("player/seasonRank 12");
-        GameBench.Command("tournament/next");
-        m_game.Until(() => Cup != null, "the cup");
+        Begin();
         GoToCup();
         var cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
         m_game.Until(() => Cup!.Participants.Count == 8, "the others");
@@ -200,6 +188,16 @@ public sealed class CupTests : IDisposable
         for (int i = 0; i < 3; i++)
             GameBench.Command("tournament/next");
         m_game.Until(() => Cup is { Status: TournamentStatus.InPlay } next && next.Id != last, "the next cup");
+    }
+
+    /// <summary>A player whose rank lets him in finds a cup.</summary>
+    private void Begin()
+    {
+        m_game.SignIn();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        GameBench.Command("player/seasonRank 12");
+        GameBench.Command("tournament/next");
+        m_game.Until(() => Cup != null, "the cup");
     }
 
     private void GoToCup()
