@@ -185,7 +185,8 @@ public sealed partial class MainMenuUI : AnimatedMenu
         while (true)
         {
             yield return Waitable.Seconds(MINUTE);
-            if (m_eventUI.SceneObject.Active == (GetDisplayableEventQuest() != null))
+            var shown = m_eventUI.SceneObject.Active ? m_eventUI.Info : null;
+            if (shown?.Uuid == GetDisplayableEventQuest()?.Uuid)
                 continue;
             ShowEvent();
             RefreshshopEntries();

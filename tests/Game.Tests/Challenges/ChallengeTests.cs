@@ -1,6 +1,7 @@
 using Corvane.Strell;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
@@ -314,6 +315,14 @@ public sealed class ChallengeTests : IDisposable
         LetIn(showsAll: true);
         Assert.All(FightPointer.Hand.Cards, static c => Assert.NotNull(c.TradingCard));
         Picture("shown");
+
+        // The other player has refused his hand.
+        m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single(static c => c.Account.Nickname == Me.Nickname)
+            .Send(new WatchGameAbortEvent { Reason = WatchGameAbortEvent.Types.WatchAbortReason.Refused }));
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        m_game.Bench.Frames(60);
+        Assert.True(MainStateMachine.Instance!.CurrentState.Is(out FightState? _));
+
         m_peer.Send(new KickAllWatcherCmd { Reason = Reason.StopWatch }, GAMES);
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);

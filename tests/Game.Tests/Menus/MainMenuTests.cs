@@ -338,6 +338,10 @@ public sealed class MainMenuTests : IDisposable
         Assert.Equal(11u, SeenAfter(15, rewarded, 11, running));
         Assert.Equal(15u, SeenAfter(15, rewarded, 11, rewarded));
 
+        // An open menu follows without a message. Hours don't pass here, so that one goes which would end.
+        ZepMain.QuestManager.GetQuestData(15)!.Data!.Hidden = true;
+        m_game.Until(static () => Scene.All<ChallengeUI>().Any(static c => c.Info?.Uuid.Value == 11), "the other one");
+
         uint SeenAfter(uint one, UpdatePlayerQuestEvent.Types.QuestState oneIs, uint other, UpdatePlayerQuestEvent.Types.QuestState otherIs)
         {
             foreach (var (quest, state) in new[] { (one, oneIs), (other, otherIs) })

@@ -60,8 +60,8 @@ public sealed class PrepareGameFrame : ZepMessageFrame
             WatchAbortReason.BothPlayerHaveToAllowFullWatch => i18nTextKey.SPECTATOR_ABORT_REASON_BOTH_PLAYER_HAVE_TO_FULL_WATCH,
             _ => null,
         };
-        // Then one hand can still be watched.
-        bool leaves = message.Reason != WatchAbortReason.BothPlayerHaveToAllowFullWatch;
+        // One hand can still be watched, also when the other player has refused his.
+        bool leaves = GameCreated != null && message.Reason != WatchAbortReason.BothPlayerHaveToAllowFullWatch;
         IsRefused |= leaves;
         PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.SPECTATOR_ABORT), reason is { } key ? GameSingleton.GetText(key) : "").SetOnOkAction(() =>
         {
