@@ -3,7 +3,6 @@ using Corvane.Strell;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Menus;
@@ -145,8 +144,6 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             m_ui.Background.Show(DungeonStateModel.SelectedDungeon);
     }
 
-    public void GotoFightState() => Goto<FightState>();
-
     public void TriggerTooltip(DungeonTooltipType type)
     {
         if (m_ui != null)
@@ -168,8 +165,6 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             yield return m_subStateMachine.Terminate(transition);
         m_subStateMachine = null;
         yield return CloseUI(m_cardsPreview, transition);
-        if (!nextState.Value.Is(out FightState? _))
-            yield return CloseUI(UICreator.Instance.GetUI<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI), transition);
         var frame = Frame;
         Frame = null;
         frame?.Dispose();

@@ -34,7 +34,7 @@ public abstract partial class LessonRequestState : MainStateBehaviour
         {
             m_frame = new(ZepMain.Connection!);
             m_frame.GameCreationSuccess += () => Goto<TutoFightState>();
-            m_frame.GameCreationError += error => Run(Retry(error));
+            m_frame.GameCreationError += (error, _) => Run(Retry(error));
         }
         m_frame.CreateGameCmd(GameType, ZepMain.DeckConfiguration!.GetDeckPreset(God.Grask));
     }
