@@ -245,7 +245,7 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
                 var error = message.ErrorId.ToGuid();
                 Log.Error($"[DraftState] Error creating game: {AppErrors.GetMessage(error)}");
                 if (error == AppErrors.AlreadyFighting)
-                    FightState.Rejoin();
+                    FightState.Rejoin(() => OnDraftGameError?.Invoke(error, message.ErrorI18NKey));
                 else
                     OnDraftGameError?.Invoke(error, message.ErrorI18NKey);
                 break;

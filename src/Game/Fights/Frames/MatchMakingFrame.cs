@@ -19,8 +19,11 @@ public sealed class MatchMakingFrame : ZepMessageFrame
     public event Action? GameCreationSuccess;
     public event Action? GameCreationCancelled;
 
-    /// <summary>Goes back to a fight that the server holds, since this program could not show it or has lost sight of it. Without that it is an error like others.</summary>
-    public Action? Rejoin { get; init; }
+    /// <summary>
+    /// Goes back to a fight that the server holds, since this program could not show it or has lost sight of it. Where there is none after all, or
+    /// without that, it is an error like others.
+    /// </summary>
+    public Action<Action>? Rejoin { get; init; }
 
     /// <summary>With the server's number of the error.</summary>
     public event Action<Guid>? GameCreationError;
@@ -67,7 +70,7 @@ public sealed class MatchMakingFrame : ZepMessageFrame
                 var error = message.ErrorId.ToGuid();
                 Log.Error($"Error creating game : {AppErrors.GetMessage(error)}");
                 if (error == AppErrors.AlreadyFighting && Rejoin != null)
-                    Rejoin();
+                    Rejoin(() => GameCreationError?.Invoke(error));
                 else
                     GameCreationError?.Invoke(error);
                 break;
