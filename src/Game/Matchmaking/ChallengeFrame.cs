@@ -207,7 +207,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
         // The server holds a fight that this program could not show.
         if (message.Reason == Reason.AlreadyInGame && m_agreed.Count == 0 && MainStateMachine.Instance!.CurrentState is var state && state != null
             && state.ChatOccupation == ChatOccupation.Idle && !state.Is(out MatchMakingState? _))
-            FightState.Rejoin();
+            FightState.Rejoin(static () => { });
         Forget(name, Read(message.TournamentId));
     }
 

@@ -148,7 +148,7 @@ public sealed class RivalSearch
         m_isAsked = true;
         ask();
         if (!isCancelable && CallOff == null)
-            AwaitAnswer(() => OnError(Guid.Empty, null));
+            AwaitAnswer(() => GiveUp());
     }
 
     private void Cancel()
@@ -200,13 +200,18 @@ public sealed class RivalSearch
             End();
     }
 
+    /// <summary>The server may hold a fight that this program could not show or has lost sight of.</summary>
     private void OnError(Guid error, string? key)
     {
+        m_patience.Stop();
         if (error == AppErrors.AlreadyFighting)
-        {
-            FightState.Rejoin();
-            return;
-        }
+            FightState.Rejoin(() => GiveUp(error, key));
+        else
+            GiveUp(error, key);
+    }
+
+    private void GiveUp(Guid error = default, string? key = null)
+    {
         if (IsRunning)
             MatchmakingUIHelper.TellError(error, key);
         End();

@@ -120,7 +120,7 @@ public sealed partial class IntroState : MainStateBehaviour
         if (!GameSingleton.MatchReconnection && GameSingleton.MatchForfeit)
             _ = new MatchForfeitFrame(ZepMain.Connection!);
         if (GameSingleton.MatchReconnection)
-            FightState.Rejoin();
+            FightState.Return();
         else if (PlayerPreferences.StartInDebugMatch)
             machine.Goto<DebugMatchState>();
         else if (ZepMain.PlayerProfile?.TutoStep > TutorialStep.Tuto3Complete)

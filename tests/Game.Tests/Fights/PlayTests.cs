@@ -228,7 +228,13 @@ public sealed class PlayTests : IDisposable
     [Fact]
     public void A_fight_that_the_server_has_forgotten_is_not_waited_for()
     {
-        FightState.Rejoin();
+        // In the menu he waits where he is.
+        bool isMissing = false;
+        FightState.Rejoin(() => isMissing = true);
+        m_game.Until(() => isMissing, "the end of the wait");
+        Assert.True(FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI));
+
+        FightState.Return();
         m_game.Until(() => !FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI), "the wait");
         Look("wait");
         Clock.Scale = 10;
