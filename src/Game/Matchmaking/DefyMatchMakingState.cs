@@ -68,17 +68,18 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
         return AskToCallOff != null;
     }
 
-    protected override Action<Action>? CallOff => stay => AskToLeave(GoToMenu, stay);
-
-    protected override void ReturnToLastState() => AskToLeave(GoToMenu, static () => { });
-
-    private void GoToMenu()
+    /// <summary>Back to the cup, if the fight was to be one of it.</summary>
+    public void GoToMenu()
     {
         if (TournamentId == null)
             Goto<MainMenuState>();
         else
             Goto<TournamentState>();
     }
+
+    protected override Action<Action>? CallOff => stay => AskToLeave(GoToMenu, stay);
+
+    protected override void ReturnToLastState() => AskToLeave(GoToMenu, static () => { });
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {

@@ -91,8 +91,11 @@ public sealed class RivalSearch
         m_patience.Stop();
         if (m_page != null)
         {
-            if (m_page.UI != null)
-                m_page.UI.Open();
+            var page = m_page.UI;
+            if (page != null && m_isAsked)
+                page.Open();
+            else if (page != null)
+                page.ButtonPlayInteractable(true); // it hasn't closed yet
             if (m_ui != null)
                 m_ui.Close();
             TopUI.ShowCurrencies(true);
