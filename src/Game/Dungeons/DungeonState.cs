@@ -153,11 +153,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     /// <summary>What is paid for stays paid for, and the server knows it.</summary>
     public DisconnectionStrategy GetReconnectionStrategy() => DisconnectionStrategy.SoftReconnection;
 
-    public void OnSessionSuccessfullyCreated(SessionCreationResult result)
-    {
-        if (!FightState.TryRejoin(result) && result.Reconnection == true)
-            Ask(); // else the account comes first
-    }
+    public void OnSessionSuccessfullyCreated(SessionCreationResult result) => FightState.TryRejoin(result);
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {

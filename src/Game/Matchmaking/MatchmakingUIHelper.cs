@@ -33,7 +33,7 @@ public sealed class MatchmakingUIHelper : UICreator.IScreenBlocker
     /// <param name="key">Of the server's own text, if it has one.</param>
     public static void TellError(Guid error, string? key = null)
     {
-        if (string.IsNullOrEmpty(key))
+        if (string.IsNullOrEmpty(key) || GameSingleton.Instance.Language?.ContainsKey(key) != true)
             key = AppErrors.GetI18nKey(error);
         PopupInfoUI.Tell(GameSingleton.GetText(string.IsNullOrEmpty(key) ? nameof(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE) : key),
             GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION));
