@@ -415,7 +415,7 @@ public sealed class EveningTests
         var done = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && q.FirstReward() is BoosterRewardItemData)[0];
         RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
         game.Until(static () => ZepMain.QuestManagerUI.Running, "the claim");
-        game.Until(static () => !ZepMain.QuestManagerUI.Running, "its end");
+        game.Until(static () => !ZepMain.QuestManagerUI.Running, "its end", minutes: 0.5);
         game.Bench.Frames(60);
         Assert.False(ZepMain.QuestManagerUI.Running);
     }
