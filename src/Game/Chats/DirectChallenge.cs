@@ -52,7 +52,7 @@ public sealed class DirectChallenge
     // What has changed last is the last.
     private readonly List<Challenge> m_all = [];
 
-    /// <summary>With what is new; without anything when it is another's turn to be allowed.</summary>
+    /// <summary>With what has changed; with nothing when it is only whether this account may dare others.</summary>
     public event Action<Challenge?>? OnChanged;
 
     /// <summary>Whether this account may dare others by name.</summary>

@@ -212,6 +212,8 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     {
         m_asked = ZepMain.PlayerProfile;
         Frame?.GetDungeonStatesCmd();
+        m_waiting.Stop();
+        m_waiting = Run(Patience.Wait(Ask)); // without an answer the page stays empty
     }
 
     /// <summary>A step that is shown already takes in what is new.</summary>

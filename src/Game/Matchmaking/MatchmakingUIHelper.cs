@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 
@@ -168,5 +169,6 @@ public sealed class MatchmakingUIHelper : UICreator.IScreenBlocker
             return;
         ZepMain.PlayerProfileSynchroFrame?.RemoveDeckCmd(deck, decks.TournamentId);
         UI.WaitForDeckList = true;
+        UI.Run(Patience.Wait(UI.RefreshDeckList, () => !UI.WaitForDeckList));
     }
 }
