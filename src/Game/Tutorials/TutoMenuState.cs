@@ -59,7 +59,12 @@ public abstract partial class LessonRequestState : MainStateBehaviour
         else if (!m_isTold)
         {
             m_isTold = true;
-            MatchmakingUIHelper.TellError(error, key);
+            var popup = MatchmakingUIHelper.TellError(error, key);
+            this.AtEnd(() =>
+            {
+                if (popup != null)
+                    popup.Close(); // the lesson begins
+            });
         }
         m_waiting.Stop();
         m_waiting = Run(Patience.Wait(StartMatch, seconds: SECONDS_TO_RETRY));
