@@ -38,6 +38,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
         m_frame.GameCreationError += OnMatchMakingError;
         yield return m_versusUIHelper.Create();
         yield return m_matchmakingUIHelper.CreateUI(this);
+        ZepMain.QuestManagerUI.CheckQuests(); // whoever fights on and on doesn't pass the main menu
     }
 
     public virtual void Initialize(MatchmakingUI ui)
