@@ -263,7 +263,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     private IEnumerator LoadServerData(ServerInfo server, Action then)
     {
         if (server.Urls == null)
-            yield return GameSingleton.LoadUrls(server);
+            yield return GameSingleton.LoadUrls(server, once: true);
         if (server.Urls?.Server != null)
             then();
         if (server.Urls?.Server != null || server.ResponseCode == GameSingleton.OUT_OF_DATE)
