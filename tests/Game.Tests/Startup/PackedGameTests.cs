@@ -1,4 +1,7 @@
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Checks;
+using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 
@@ -59,13 +62,42 @@ public sealed class PackedGameTests : IDisposable
         m_game.Until(() => ZepMain.PlayerProfile?.NickNameWithTag.Nickname == "Mira", "the account");
     }
 
+    [Fact]
+    public void What_an_older_pack_has_left_in_the_folder_is_no_part_of_the_game()
+    {
+        string folder = Directory.CreateTempSubdirectory("pack-").FullName;
+        foreach (string file in new[] { "server", "events", "news" }.SelectMany(static f => Directory.EnumerateFiles(Path.Combine(Content.Folder, f), "*", SearchOption.AllDirectories)))
+        {
+            string to = Path.Combine(folder, Path.GetRelativePath(Content.Folder, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(to)!);
+            File.Copy(file, to);
+        }
+        PackedFiles.WriteList(folder);
+        var problems = new List<string>();
+        int cards = CardSet.Read(Path.Combine(folder, "server"), problems).Records.Cards.Count;
+        string card = Directory.EnumerateFiles(Path.Combine(folder, "server", "cards"), "*.rules.json", SearchOption.AllDirectories).First()[..^".rules.json".Length];
+        File.Copy(card + ".json", card + "-once.json");
+        File.WriteAllText(card + "-once.rules.json", "[]");
+        foreach (string left in new[] { "server/lessons/4.txt", "events/once.xml", "news/once.xml" })
+            File.WriteAllText(Path.Combine(folder, left), "once");
+
+        using var server = new ServerHost(new()
+        {
+            Cards = FightCards.ReadBeside(Path.Combine(folder, "server")), EventsFolder = Path.Combine(folder, "events"), NewsFolder = Path.Combine(folder, "news"),
+        });
+        Assert.Equal((cards, 3), (server.Realm.Cards.Records.Cards.Count, server.Realm.Cards.Lessons.Count));
+        CardSet.Read(Path.Combine(folder, "server"), problems);
+        Assert.Empty(problems);
+        Directory.Delete(folder, recursive: true);
+    }
+
     /// <summary>The last server may tell it with its addresses, or in their place.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
     public void Where_the_usual_server_wants_another_version_another_server_may_not(bool hasAddresses)
     {
-        using var other = new Corvane.ZEP.LocalServer.ServerHost();
+        using var other = new ServerHost();
         m_game.OtherServers = [new("Elsewhere", other.Address)];
         var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
         m_game.Server.Texts.Texts["/version"] = (200, "77.0.1");
