@@ -166,7 +166,7 @@ public sealed class SignInTests : IDisposable
     [Fact]
     public async Task A_wrong_password_is_refused()
     {
-        m_server.Accounts.Create("somebody", "secret");
+        m_server.Accounts.Create("somebody", "secret", nickname: "Ann");
         await m_client.SignIn(m_server, "somebody", "wrong");
         Assert.Equal(AuthenticationError.CredentialsMismatch, m_client.Receive<SessionCreationResult>().Error);
         Assert.Equal(DisconnectionReason.AuthenticationError, m_client.Receive<Disconnection>().Reason);
