@@ -30,7 +30,7 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
     /// <summary>For the program's own server: how its guests come home without their passwords.</summary>
     public HomeKey? Home { get; init; }
 
-    /// <summary>The player is only here because his own server is away. The next start looks for that one again.</summary>
+    /// <summary>The player is only here because his own server is away, or for this start. The next one looks for that one again.</summary>
     public bool IsStandIn { get; set; }
 
     /// <summary>None until a download has succeeded.</summary>

@@ -112,7 +112,8 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         if (m_loginUI == null)
             yield break;
         m_loginUI.SetDebugVisibility(false);
-        m_loginUI.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl), canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl));
+        m_loginUI.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl), canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl),
+            isHome: GameSingleton.CurrentServerInfo?.Home != null);
         m_loginUI.OnServerSelectionChanged += server =>
         {
             GameSingleton.CurrentServerInfo = server;
