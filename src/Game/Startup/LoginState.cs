@@ -112,7 +112,8 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         if (m_loginUI == null)
             yield break;
         m_loginUI.SetDebugVisibility(false);
-        m_loginUI.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl), canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl));
+        m_loginUI.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl), canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl),
+            isHome: GameSingleton.CurrentServerInfo?.Home != null);
         m_loginUI.OnServerSelectionChanged += server =>
         {
             GameSingleton.CurrentServerInfo = server;
@@ -263,7 +264,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     private IEnumerator LoadServerData(ServerInfo server, Action then)
     {
         if (server.Urls == null)
-            yield return GameSingleton.LoadUrls(server);
+            yield return GameSingleton.LoadUrls(server, once: true);
         if (server.Urls?.Server != null)
             then();
         if (server.Urls?.Server != null || server.ResponseCode == GameSingleton.OUT_OF_DATE)
