@@ -189,7 +189,7 @@ public sealed partial class Chat
         long id = e.UserId == MyUser!.AccountId ? e.FriendUserId : e.UserId;
         if (id == MyUser.AccountId || !m_friendsById.Remove(id, out var friend))
             return;
-        CleanChallengeInvitation(friend.NameUID);
+        ZepMain.Challenge.Doubt(friend.NameUID);
         m_friends.Remove(friend);
         m_friendsByName.Remove(friend.NameUID.ToTyped());
         Tell(ui => ui.RemoveFriend(friend.NameUID));

@@ -78,11 +78,6 @@ public sealed partial class Chat
 
     private void AddMessage(NicknameWithTag name, ChatMessage message)
     {
-        if (message.Type == Direction.ChallengeReceived && MyUser?.ChatOccupation?.CanBeChallenged == false)
-        {
-            EngineLog.Warning($"Receive Challenge but in occupation: {MyUser.ChatOccupation.Occupation}");
-            return;
-        }
         m_messages.Add(message);
         Tell(ui => ui.AddMessage(name, message));
     }

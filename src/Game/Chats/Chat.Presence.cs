@@ -42,8 +42,8 @@ public sealed partial class Chat
         if (MyUser == null || MyUser.ChatOccupation == occupation || m_frame == null)
             return;
         MyUser.ChatOccupation = occupation;
-        if (!occupation.CanBeChallenged)
-            CancelChallenges();
+        if (!occupation.CanBeChallenged && ReferenceEquals(ZepMain.Chat, this))
+            ZepMain.Challenge.CallOffSent();
         m_frame.UpdateUserEndpointProperties(occupation.Occupation);
         Tell(ui => ui.SetMyOccupation(occupation));
         if (occupation != ChatOccupation.InGame)
@@ -54,7 +54,7 @@ public sealed partial class Chat
     {
         user.Presence = e.Presence;
         if (user != MyUser)
-            CleanChallengeInvitation(user.NameUID);
+            ZepMain.Challenge.Doubt(user.NameUID);
     });
 
     private void OnUserStatusUpdated(UserStatusUpdatedEvt e) => ChangeStatus(e.UserId, user => user.Status = e.Status);

@@ -169,8 +169,6 @@ public sealed partial class Chat : Component
     {
         Tell(static ui => ui.Clear());
         ForgetFriends();
-        m_challengeSentTo.Clear();
-        m_challengeReceivedFrom.Clear();
         if (MyUser != null && Player()?.AccountId != MyUser.AccountId)
         {
             ForgetMessages();

@@ -344,8 +344,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     {
         Await(GiveUpLink);
         m_frame!.PlayerInitialData();
-        GameSingleton.MatchReconnection = result.Reconnection != null && result.ReconnectionTags.Contains("Match");
-        GameSingleton.MatchForfeit = result.Reconnection != null && result.ReconnectionTags.Contains("MatchSoft");
+        GameSingleton.NoteMatch(result);
     }
 
     private void OnAccountReady()

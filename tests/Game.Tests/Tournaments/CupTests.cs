@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -52,6 +53,18 @@ public sealed class CupTests : IDisposable
         // Who thinks better of it is back at the cup, where the rival still waits.
         m_game.Click(choice, "returnButton");
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
+        cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        m_game.Until(() => FindRivals(cup).Count == 1, "the rival again");
+
+        // The same when it is the rival who goes.
+        m_game.Click(FindRivals(cup)[0]);
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        var rival = Cup!.Participants.Keys.Single(static n => MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? state) && n.Equals(state.OpponentName));
+        m_game.OnServer(realm => realm.Online.Single().Send(new FriendlyGameCreationAbortedEvent
+        {
+            FriendName = rival, TournamentId = Cup.Id.Value.ToUuid(), Reason = FriendlyGameCreationAbortedEvent.Types.Reason.OpponentGone,
+        }));
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
         cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
         m_game.Until(() => FindRivals(cup).Count == 1, "the rival again");
         m_game.Click(FindRivals(cup)[0]);

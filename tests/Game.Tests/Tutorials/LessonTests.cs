@@ -1,21 +1,27 @@
 using com.corvane.zep.data;
+using Corvane.Strell;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
 using Xunit.Abstractions;
+using Corvane.ZEP.Values;
 
 namespace Game.Tests.Tutorials;
 
 /// <summary>A newcomer's first evening, by clicks.</summary>
 public sealed class LessonTests(ITestOutputHelper output)
 {
+    // "The server is closing."
+    private static readonly Guid s_closing = new("6501a499-af19-41cb-b8fc-d099f5f7f765");
+
     private const string PRISM = "This coloured glass";
 
     [Fact]
@@ -383,6 +389,14 @@ public sealed class LessonTests(ITestOutputHelper output)
                     Assert.True(MainStateMachine.Instance!.CurrentState.Is(out TutoFightState? _));
                     break;
                 case Trouble.EndsTheProgram:
+                    // Some servers name any fight alike.
+                    if (stage == Stage.Words)
+                        game.Server.Misbehaviour.Stranger = static message =>
+                        {
+                            if (message is SessionCreationResult { ReconnectionTags: ["MatchSoft"] } session)
+                                session.ReconnectionTags[0] = "Match";
+                            return [new(message)];
+                        };
                     game.Restart();
                     player.Begin();
                     player.Learn(1, IsToldOfTheNewBeginning);
@@ -398,6 +412,28 @@ public sealed class LessonTests(ITestOutputHelper output)
         {
             output.WriteLine(player.Record);
         }
+    }
+
+    /// <summary>The server's answer is lost, or it has a reason to wait with the lesson.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_newcomer_gets_his_lesson_whatever_becomes_of_his_request(bool isRefused)
+    {
+        LoggedErrors.Expect("Error creating game");
+        using var game = Open(TutorialStep.Tuto2);
+        bool isAnswered = false;
+        game.Server.Misbehaviour.Stranger = message =>
+        {
+            if (isAnswered || message is not GameCreationStatusEvent)
+                return [new(message)];
+            isAnswered = true;
+            return isRefused ? [new(new GameCreationStatusEvent { Status = GameCreationStatusEvent.Types.CreationStatus.Error, ErrorId = s_closing.ToUuid() })] : [];
+        };
+        game.SignIn();
+        if (isRefused)
+            Assert.Equal(GameSingleton.GetText("GAME_CREATION_ERROR_SERVER_CLOSING"), GameBench.Find<Text>(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "titleText").Value);
+        game.Until(static () => Scene.All<TutoFightLoadingUI>().Any(), "the lesson");
     }
 
     [Fact]
