@@ -106,6 +106,17 @@ public sealed class OtherServerTests : IDisposable
         Assert.Equal((ChatStatus.Busy, false), (odo.Status, odo.Chat.WantsToBeAway));
     }
 
+    /// <summary>The first link was refused, say.</summary>
+    [Fact]
+    public void Who_never_had_a_link_gets_one_by_choosing_a_status()
+    {
+        var account = m_bench.Server.Accounts.CreateGuest("en", "Odo").Account;
+        var odo = new ChatPeer(m_bench.Server, account.Id, new() { Nickname = "Odo", Tag = account.Tag });
+        m_bench.Frames();
+        odo.Chat.RequestChangeStatus(ChatStatus.Busy);
+        m_bench.Until(() => odo.Chat.IsReady && odo.Status == ChatStatus.Busy);
+    }
+
     [Fact]
     public void Friends_that_are_not_told_at_once_are_asked_for_again()
     {
