@@ -60,7 +60,7 @@ public static class VelorManager
         {
             return await all() ?? [];
         }
-        catch (ApiException e) when (IsUnreadable(e))
+        catch (ApiException e) when (IsUnreadable(e) && single.Skip(1).Any())
         {
             var found = new List<T>();
             foreach (var one in single)

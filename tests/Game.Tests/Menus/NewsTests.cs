@@ -115,12 +115,11 @@ public sealed class NewsTests : IDisposable
     [Fact]
     public void An_article_that_cant_be_read_costs_only_itself()
     {
-        Site.News = [Article("NEWS", "en", "2026-02-03"), Article("NEWS", "en", "2026-02-04"), Article("CHANGELOG", "en", "2026-02-03")];
+        Site.News = [Article("NEWS", "en", "2026-02-03"), Article("NEWS", "en", "2026-02-04")];
         int calls = 0;
-        // Both lists, and then one of what they hold.
+        // Both lists, and then the first of the news.
         Site.Misbehave = _ => Interlocked.Increment(ref calls) <= 3 ? new(200, """[{"id": "none"}]""") : null;
-        var news = LoadNews();
-        Assert.Equal(2, news.News.Count + news.ChangeLogss.Count);
+        Assert.Single(LoadNews().News);
     }
 
     [Fact]

@@ -26,9 +26,14 @@ public sealed class AddressTests : IDisposable
     [Fact]
     public void A_version_that_was_withdrawn_is_told_so()
     {
+        m_game.SignIn(); // the next start does it by itself
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Name("CurrentVersionUrl", $"{m_game.Server.Texts.Address}/withdrawn");
         m_game.Restart();
         Assert.Equal(OLD, ReadAlert());
+        m_game.Bench.Frames(600);
+        Assert.Equal(OLD, ReadAlert());
+        Assert.Null(ZepMain.PlayerProfile);
     }
 
     [Fact]
