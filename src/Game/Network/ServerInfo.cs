@@ -10,6 +10,8 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
     private const string OWN = "own";
     private const int TIME_OUT = 10, LONGEST_NAME = 64;
 
+    private const long OK = 200;
+
     // What came can't be read: the caller tries again, as for any other failure of the server.
     private const long UNREADABLE = 502;
 
@@ -39,7 +41,10 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
     /// <summary>The same without its query, which may hold a secret: for logs and messages.</summary>
     public string PublicAddress => ServiceAddressProviderUrl.Split('?')[0];
 
-    /// <summary>200 when the addresses are there; otherwise what went wrong with them last. A missing version is no reason to wait.</summary>
+    /// <summary>
+    /// 200 when the addresses are there; otherwise what went wrong with them last. A missing version is no reason to wait, but 404 means that
+    /// this one was withdrawn.
+    /// </summary>
     public long ResponseCode { get; private set; }
 
     /// <summary>The version that the server expects; none when it does not say.</summary>
@@ -66,7 +71,7 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
                 timeOutSecond: TIME_OUT);
         }
         if (Urls is { CurrentVersionUrl: { Length: > 0 } address } && CurrentOnlineVersion == null)
-            yield return TextWebRequest.ReadFile(address, null, GetCurrentOnlineVersionCallBack, timeOutSecond: TIME_OUT);
+            yield return TextWebRequest.ReadFile(address, status => ResponseCode = status == GameSingleton.OUT_OF_DATE ? status : OK, GetCurrentOnlineVersionCallBack, timeOutSecond: TIME_OUT);
     }
 
     public override string ToString() => Urls == null ? Name : $"{Name}:{Urls.Server!.Host} ({Urls.ServerProfile})";

@@ -265,10 +265,13 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     {
         if (server.Urls == null)
             yield return GameSingleton.LoadUrls(server, once: true);
+        if (server.ResponseCode == GameSingleton.OUT_OF_DATE)
+            yield break; // it has been told so
         if (server.Urls?.Server != null)
+        {
             then();
-        if (server.Urls?.Server != null || server.ResponseCode == GameSingleton.OUT_OF_DATE)
-            yield break; // an outdated client has been told so
+            yield break;
+        }
         PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT), ERROR_SECONDS)
             .SetSubDescriptionText(GameSingleton.GetText(i18nBootKey.SERVER_INFO_ERROR, server.PublicAddress));
         GoBack();

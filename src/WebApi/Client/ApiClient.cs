@@ -65,6 +65,7 @@ public partial class ApiClient
             Form = method == HttpMethod.Post ? [.. formParams.Select(static f => new Pair(f.Key, f.Value))] : null,
             Body = body,
             BodyType = type,
+            Once = true, // many operations that only seem to read buy or use up something
         };
     }
 
