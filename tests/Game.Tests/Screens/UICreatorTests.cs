@@ -54,7 +54,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         ShortcutManager.Register(Shortcut.Cancel, _ => ++heard > 0);
         PopupInfoUI.DisplayAlert("One", "", "OK");
         m_game.Bench.Frames(60);
-        UICreator.Instance.DestroyPopup();
+        Current!.SceneObject.Destroy();
         m_game.Bench.Frames(2);
         m_game.Bench.Key(Key.Escape);
         Assert.Equal(1, heard);
@@ -109,7 +109,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         GameSingleton.Instance.Run(Ask());
         m_game.Until(() => done == 2);
         Assert.Single(Scene.All<PopupInfoUI>(inactive: true));
-        UICreator.Instance.DestroyPopup();
+        Current!.SceneObject.Destroy();
         m_game.Bench.Frames();
 
         GC.Collect(); // else what other tests left is swept meanwhile
