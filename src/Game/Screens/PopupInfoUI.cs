@@ -270,6 +270,7 @@ public partial class PopupInfoUI : AnimatedMenu
     /// <summary>Closes when somebody is gone, or is left, whom it asks about.</summary>
     public PopupInfoUI About(Component owner)
     {
+        Showing.CloseWithOwner(owner, this);
         owner.AtEnd(() =>
         {
             if (this != null)

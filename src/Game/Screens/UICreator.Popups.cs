@@ -63,7 +63,7 @@ public sealed partial class UICreator
     private void FindFrontPopup()
     {
         m_popups.RemoveAll(static p => p == null);
-        m_uiInstances[UIMenu.PopupInfoUI] = m_popups.FindLast(static p => p.Asks && !p.IsFading) ?? m_popups.LastOrDefault();
+        m_uiInstances[UIMenu.PopupInfoUI] = m_popups.OrderBy(static p => p.Asks && !p.IsFading).LastOrDefault();
     }
 
     private PopupInfoUI CopyPopup()
