@@ -55,6 +55,9 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
     /// <summary>There from the entry to the end.</summary>
     public DraftFrame? Frame { get; private set; }
 
+    /// <summary>A run may wait until an author has taken a card out of the game, or be another version's.</summary>
+    public static bool IsKnown(TradingCardId card) => ZepMain.DeckConfiguration!.Cards!.GetCardData(card) != null;
+
     public string GetNextOpeningText() => m_hours.GetNextOpeningText(Clock.UtcNow);
 
     public override IEnumerator Enter()
