@@ -74,6 +74,7 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
                 Tell(i18nTextKey.GIFT_CODE_ERROR_CODE_USED);
                 return;
         }
+        m_inputField.Stop(); // the next key is for the answer
         BlockUI(true);
         Shake(true);
         OnValidateCode?.Invoke(code);
