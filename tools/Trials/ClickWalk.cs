@@ -20,6 +20,7 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Trials;
@@ -34,6 +35,9 @@ internal sealed class ClickWalk : IDisposable
     private static readonly Regex s_number = new(@"\d+(?:[ ,.\u00A0\u202F]\d{3})*", RegexOptions.CultureInvariant);
 
     private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 40, MOST_ESCAPES = 30, LONGEST_SIGN_IN = 300;
+
+    /// <summary>Seconds in which there may be nothing to press.</summary>
+    private const double LONGEST_REST = 30;
 
     /// <summary>Of the screen, at which is looked for things that lie over each other; and frames in which they have closed.</summary>
     private const int COLUMNS = 11, ROWS = 7, CLOSING = 40;
@@ -80,7 +84,8 @@ internal sealed class ClickWalk : IDisposable
 
     /// <param name="seed">Decides all.</param>
     /// <param name="prank">What is wrong with the server, for who wants to see it noticed.</param>
-    public ClickWalk(int seed, Action<Realm>? prank = null)
+    /// <param name="mumbles">The server loses or doubles a third of what it says.</param>
+    public ClickWalk(int seed, Action<Realm>? prank = null, bool mumbles = false)
     {
         m_chance = new(seed);
         LogOutput.OnLine += Listen;
@@ -93,6 +98,8 @@ internal sealed class ClickWalk : IDisposable
             realm.Purse.Paid += (money, amount) => m_payments.Enqueue((money, amount));
             prank?.Invoke(realm);
         });
+        if (mumbles)
+            m_game.Server.Misbehaviour.Stranger = new Mumbling(m_game.Server, seed).Say;
     }
 
     /// <summary>What was found, with the way to it; empty when all is well.</summary>
@@ -398,6 +405,8 @@ internal sealed class ClickWalk : IDisposable
         }
         if (Bench.Quitting)
             Fail("The program has ended.");
+        if (Scene.All<Rescue>().Single().Seconds > LONGEST_REST)
+            Fail($"There is nothing to press. Open are {TellOpen()}.");
         CheckBuiltDeck();
         int decks = CountDecks();
         if (decks < m_decks && !IsAnswer(m_clicked.Name))
