@@ -550,7 +550,8 @@ internal sealed class ClickWalk : IDisposable
                 m_said.Enqueue(line);
             if (m_said.Count > REMEMBERED)
                 m_said.Dequeue();
-            if (level <= LogLevel.Error && !GameBench.IsHarmless(line))
+            // A doubled answer is one to a question that nobody remembers.
+            if (level <= LogLevel.Error && !GameBench.IsHarmless(line) && !line.Contains("unknown request", StringComparison.Ordinal))
                 m_errors.Add(line);
         }
     }

@@ -117,9 +117,11 @@ public sealed partial class IntroState : MainStateBehaviour
     {
         var machine = MainStateMachine.Instance!;
         machine.LetIn();
-        if (!GameSingleton.MatchReconnection && GameSingleton.MatchForfeit)
+        var (isHeld, isGivenUp) = (GameSingleton.MatchReconnection, GameSingleton.MatchForfeit);
+        GameSingleton.MatchReconnection = GameSingleton.MatchForfeit = false; // who comes here again in this session has no fight any more
+        if (!isHeld && isGivenUp)
             _ = new MatchForfeitFrame(ZepMain.Connection!);
-        if (GameSingleton.MatchReconnection)
+        if (isHeld)
             FightState.Rejoin();
         else if (PlayerPreferences.StartInDebugMatch)
             machine.Goto<DebugMatchState>();

@@ -49,6 +49,24 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         Assert.Empty(Scene.All<PopupInfoUI>(inactive: true));
     }
 
+    /// <summary>It may be what the one waits for who has blocked the screen.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_question_can_be_answered_on_a_blocked_screen(bool byKey)
+    {
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        UICreator.Instance.BlockScreen(true, new Blocker());
+        bool isAnswered = false;
+        var question = PopupInfoUI.DisplayError("", "Once more?", "Yes", "No").SetOnYesAction(() => isAnswered = true);
+        m_game.Bench.Frames(60);
+        if (byKey)
+            m_game.Bench.Key(Key.Return);
+        else
+            m_game.Click(question, "buttonSure");
+        Assert.True(isAnswered);
+    }
+
     [Fact]
     public void A_popup_that_is_destroyed_gives_its_keys_back()
     {
@@ -146,4 +164,6 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         m_game.Bench.Key(Key.Return);
         Assert.Equal(1, heard);
     }
+
+    private sealed class Blocker : UICreator.IScreenBlocker;
 }
