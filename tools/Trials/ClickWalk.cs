@@ -59,6 +59,10 @@ internal sealed class ClickWalk : IDisposable
     /// <summary>The last that the game has said, for who looks for the cause of a fault.</summary>
     private readonly Queue<string> m_said = new();
 
+    /// <summary>What the log says of an answer that is lost, or comes twice.</summary>
+    private static readonly List<string> s_mumbled = ["timeout", "unknown request"];
+
+    private readonly bool m_mumbles;
     private Account? m_account;
 
     /// <summary>He has been before the sign-in, and may come back as somebody else.</summary>
@@ -87,7 +91,7 @@ internal sealed class ClickWalk : IDisposable
     /// <param name="mumbles">The server loses or doubles a third of what it says.</param>
     public ClickWalk(int seed, Action<Realm>? prank = null, bool mumbles = false)
     {
-        m_chance = new(seed);
+        (m_chance, m_mumbles) = (new(seed), mumbles);
         LogOutput.OnLine += Listen;
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
@@ -550,8 +554,7 @@ internal sealed class ClickWalk : IDisposable
                 m_said.Enqueue(line);
             if (m_said.Count > REMEMBERED)
                 m_said.Dequeue();
-            // A doubled answer is one to a question that nobody remembers.
-            if (level <= LogLevel.Error && !GameBench.IsHarmless(line) && !line.Contains("unknown request", StringComparison.Ordinal))
+            if (level <= LogLevel.Error && !GameBench.IsHarmless(line) && !(m_mumbles && s_mumbled.Exists(word => line.Contains(word, StringComparison.Ordinal))))
                 m_errors.Add(line);
         }
     }

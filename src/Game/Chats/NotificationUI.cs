@@ -29,7 +29,7 @@ public sealed partial class NotificationUI : ScreenBase
     private readonly Dictionary<string, NoteUI> m_openedNotificationByType = [];
     private Vector2 m_usualPlace;
     private bool m_canBeChallenged = true, m_isFightShown, m_hasNews, m_hasRoom;
-    private long m_reader;
+    private long? m_reader;
     private float m_calm = ChatConversationWindow.CALM_SECONDS;
 
     private static bool HasNews => ChatConversationWindow.HasNews || ChatConversationWindow.IsVersusShown;
@@ -146,6 +146,7 @@ public sealed partial class NotificationUI : ScreenBase
     protected override void WhenCreated()
     {
         m_usualPlace = m_content.AnchoredPosition;
+        m_reader = ZepMain.PlayerProfile?.AccountId;
         ZepMain.OnPlayerProfileLoaded += ClearForOther;
     }
 

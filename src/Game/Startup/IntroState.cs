@@ -117,11 +117,9 @@ public sealed partial class IntroState : MainStateBehaviour
     {
         var machine = MainStateMachine.Instance!;
         machine.LetIn();
-        var (isHeld, isGivenUp) = (GameSingleton.MatchReconnection, GameSingleton.MatchForfeit);
-        GameSingleton.MatchReconnection = GameSingleton.MatchForfeit = false; // who comes here again in this session has no fight any more
-        if (!isHeld && isGivenUp)
+        if (!GameSingleton.MatchReconnection && GameSingleton.MatchForfeit)
             _ = new MatchForfeitFrame(ZepMain.Connection!);
-        if (isHeld)
+        if (GameSingleton.MatchReconnection)
             FightState.Rejoin();
         else if (PlayerPreferences.StartInDebugMatch)
             machine.Goto<DebugMatchState>();

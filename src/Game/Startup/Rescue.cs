@@ -75,6 +75,6 @@ public sealed partial class Rescue : Component
         if (blockers.Length > 0)
             return;
         GameSingleton.Instance.Sequencer.GiveUp();
-        ClientStage.Current.EnterGame();
+        MainStateMachine.Instance.Goto<InitializationState>();
     }
 }
