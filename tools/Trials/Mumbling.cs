@@ -24,7 +24,7 @@ internal sealed class Mumbling(ServerHost server, int seed)
         m_isFighting = message is GameStartedEvent || (m_isFighting && message is not (GameFinishedEvent or SessionCreationResult { Reconnection: not true }));
         if (m_isFighting || message is GameFinishedEvent or SessionCreationResult or PlayerAccountLoadedEvent or OptionEvent)
             m_clearUntil = server.Loop.Now + s_whole;
-        return server.Loop.Now < m_clearUntil || message.Descriptor.File.Package.StartsWith("strell", StringComparison.Ordinal) ? [new(message)] : m_chance.Next(6) switch
+        return server.Loop.Now < m_clearUntil || message.Descriptor.File.Package.Contains("strell", StringComparison.Ordinal) ? [new(message)] : m_chance.Next(6) switch
         {
             0 => [],
             1 => [new(message), new(message)],
