@@ -63,6 +63,12 @@ public sealed class ValidateGuest
         m_ui.OpenWindow();
     }
 
+    public void CloseWindow()
+    {
+        if (m_ui != null && m_ui.IsWindowOpen)
+            m_ui.CloseWindow();
+    }
+
     public IEnumerator Dispose(bool transition)
     {
         m_frame?.Dispose();

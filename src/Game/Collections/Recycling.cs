@@ -95,7 +95,7 @@ public sealed partial class AutoRecycleWindow : CollectionPopup
     {
         var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.UI_CRAFT_RECYCLE_ALL), GameSingleton.GetText(i18nTextKey.UI_SURE), "",
             GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
-        question.SetOnNoAction(question.Close).SetOnYesAction(() =>
+        question.About(this).SetOnNoAction(question.Close).SetOnYesAction(() =>
         {
             // A second click while the question closes finds it running.
             if (!m_recycling.Running)

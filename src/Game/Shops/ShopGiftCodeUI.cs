@@ -73,6 +73,7 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
                 return;
         }
         m_validateButton.Interactable = false;
+        m_inputField.Stop(); // the next key is for the answer
         Shake(true);
         OnValidateCode?.Invoke(code);
         VelorShopManager.RequestConsumeByCode(() =>
