@@ -152,6 +152,9 @@ public sealed partial class Chat
             return;
         Enlist(user);
         Tell(ui => ui.AddFriend(user));
+        var early = m_early.FindAll(e => e.UserId == user.AccountId);
+        m_early.RemoveAll(early.Contains);
+        early.ForEach(static e => e.Again());
         OnFriendAdded?.Invoke(user.NameUID);
     }
 

@@ -29,6 +29,7 @@ public sealed partial class NotificationUI : ScreenBase
     private readonly Dictionary<string, NoteUI> m_openedNotificationByType = [];
     private Vector2 m_usualPlace;
     private bool m_canBeChallenged = true, m_isFightShown, m_hasNews, m_hasRoom;
+    private long? m_reader;
     private float m_calm = ChatConversationWindow.CALM_SECONDS;
 
     private static bool HasNews => ChatConversationWindow.HasNews || ChatConversationWindow.IsVersusShown;
@@ -138,14 +139,24 @@ public sealed partial class NotificationUI : ScreenBase
     protected override void WhenCreated()
     {
         m_usualPlace = m_content.AnchoredPosition;
-        ZepMain.OnPlayerProfileLoaded += Clear;
+        m_reader = ZepMain.PlayerProfile?.AccountId;
+        ZepMain.OnPlayerProfileLoaded += ClearForOther;
         ZepMain.Challenge.OnChanged += ShowChallenge;
     }
 
     protected override void WhenDestroyed()
     {
-        ZepMain.OnPlayerProfileLoaded -= Clear;
+        ZepMain.OnPlayerProfileLoaded -= ClearForOther;
         ZepMain.Challenge.OnChanged -= ShowChallenge;
+    }
+
+    /// <summary>What was said to a player is still for him when he is back after a lost link.</summary>
+    private void ClearForOther()
+    {
+        if (ZepMain.PlayerProfile!.AccountId == m_reader)
+            return;
+        m_reader = ZepMain.PlayerProfile.AccountId;
+        Clear();
     }
 
     protected override void EachFrame()

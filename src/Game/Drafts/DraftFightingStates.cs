@@ -41,7 +41,7 @@ public sealed partial class DraftReadyToFightState : DraftSubState
             yield break;
         SetInfos();
         yield return m_ui.SetGodAndDeckTradingCards(m_currentGod, m_deckTradingCards);
-        yield return ShowLastFight();
+        TellLastFight();
     }
 
     protected override IEnumerator Show()
@@ -62,7 +62,7 @@ public sealed partial class DraftReadyToFightState : DraftSubState
         MainState.OnDraftOpenedStateChanged += OnDraftOpenedStateChanged;
         yield return ui.SetGodAndDeckTradingCards(m_currentGod, m_deckTradingCards);
         yield return ui.OpenCoroutine();
-        yield return ShowLastFight();
+        TellLastFight();
     }
 
     protected override IEnumerator Terminate(bool transition, DraftSubState? nextState)
@@ -73,12 +73,12 @@ public sealed partial class DraftReadyToFightState : DraftSubState
 
     private void SetInfos() => m_ui!.SetInfos(m_tokens, m_doneFights, m_lastResultSeen, IsDraftOver, m_bet, m_tokenCountPerZubel, MainState.Opened, MainState.GetNextOpeningText());
 
-    private IEnumerator ShowLastFight()
+    private void TellLastFight()
     {
         if (m_lastResultSeen || m_ui == null)
-            yield break;
+            return;
         m_lastResultSeen = true;
-        yield return m_ui.ShowLastFight(m_doneFights, IsDraftOver);
+        m_ui.TellLastFight(m_doneFights, IsDraftOver);
     }
 
     private void Play(bool allIn) => MainState.StartMatchMaking(m_currentGod, m_doneFights.Count / DraftState.FIGHTS_PER_PHASE + 1, allIn);
@@ -138,7 +138,7 @@ public sealed partial class DraftResultState : DraftSubState
         ui.Initialize(m_rewardedBoosters);
         ui.OnExitRequested += MainState.ExitDraft;
         yield return ui.OpenCoroutine();
-        yield return ui.ShowResult(m_matchCount, m_victoryCount, m_allInCount, m_tokens, m_zubels, m_rewardedZubels);
+        ui.Run(ui.ShowResult(m_matchCount, m_victoryCount, m_allInCount, m_tokens, m_zubels, m_rewardedZubels)); // nobody waits for its end who wants to leave
     }
 
     protected override IEnumerator Terminate(bool transition, DraftSubState? nextState) => CloseUI(m_ui, transition);

@@ -49,6 +49,9 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
     /// <summary>There as long. When it ends, the server says how the run stands, which leads back to it.</summary>
     public RivalSearch? Search { get; private set; }
 
+    /// <summary>A run may wait until an author has taken a card out of the game, or be another version's.</summary>
+    public static bool IsKnown(TradingCardId card) => ZepMain.DeckConfiguration!.Cards!.GetCardData(card) != null;
+
     public string GetNextOpeningText() => m_hours.GetNextOpeningText(Clock.UtcNow);
 
     public override IEnumerator Enter()

@@ -285,6 +285,8 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
 
     private IEnumerator OnRoomCardsBuy(DungeonRoomCardsBuyEvent message)
     {
+        if (m_ui == null)
+            yield break; // the player has left meanwhile
         if (!message.Success)
         {
             OnCards();
@@ -295,7 +297,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         if (DungeonStateModel.GetSelectedRoom() is { } room)
         {
             room.IsDone = message.RoomIsDone;
-            m_ui!.RoomSelection.UpdateCardCounts(); // the next one may be open now
+            m_ui.RoomSelection.UpdateCardCounts(); // the next one may be open now
         }
         m_comment.Stop();
         m_comment = Run(Comment());

@@ -37,6 +37,7 @@ public partial class MatchMakingState : MainStateBehaviour, IDeckSelectionState,
         Search = new(this, m_matchmakingUIHelper) { CallOff = CallOff };
         yield return Search.Create();
         yield return m_matchmakingUIHelper.CreateUI(this);
+        ZepMain.QuestManagerUI.CheckQuests(); // whoever fights on and on doesn't pass the main menu
     }
 
     public virtual void Initialize(MatchmakingUI ui)

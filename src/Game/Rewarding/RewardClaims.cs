@@ -60,8 +60,8 @@ public static class RewardClaims
         bool isRefused = false;
         using (var frame = new ClaimFrame())
         {
-            // The answer to an earlier claim may come only now.
-            frame.WhenReceive<RewardsForSeasonEvent>(message => answer ??= message.SeasonId == season.Value ? message : null);
+            // The answer to an earlier claim may come only now. Not every server says which season it means.
+            frame.WhenReceive<RewardsForSeasonEvent>(message => answer ??= message.SeasonId == season.Value || message.SeasonId == 0 ? message : null);
             frame.WhenReceive<RewardForSeasonErrorEvent>(_ => isRefused = true);
             yield return frame.Ask(new ClaimRewardForSeasonCmd { SeasonId = season.Value }, () => answer != null || isRefused);
         }

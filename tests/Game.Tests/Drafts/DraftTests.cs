@@ -190,6 +190,49 @@ public sealed class DraftTests : IDisposable
         Game.Until(() => FightWalk.Versus is var versus && versus != null && versus.HasFinishedOpening, "the search");
     }
 
+    /// <summary>While the last fight of a phase is told the server says again how the run stands, as it does to who has lost his link.</summary>
+    [Fact]
+    public void Who_is_told_twice_how_his_run_stands_can_leave()
+    {
+        m_draft = new();
+        LeaveForMenu(m_draft.GoToRun());
+        foreach (string fight in Enumerable.Repeat("won", 3))
+            GameBench.Command($"draft/fight {fight}");
+        m_draft.Bench.Frames(30);
+        m_draft.Enter();
+        Game.Until(static () => FightWalk.IsOpen<DraftProgressionUI>(UIMenu.Draft_ProgressionUI), "the run");
+        m_draft.Bench.Frames(30);
+        Game.LoseLink();
+        m_draft.Bench.Frames(120);
+        LeaveForMenu(UICreator.Instance.GetUI<DraftProgressionUI>(UIMenu.Draft_ProgressionUI)!);
+    }
+
+    /// <summary>A run waits as long as one likes.</summary>
+    [Fact]
+    public void A_card_that_is_no_longer_there_is_left_out_of_a_run()
+    {
+        m_draft = new();
+        m_draft.Enter();
+        var cards = m_draft.ChooseGod(m_draft.Pay());
+        m_draft.PickThree(cards);
+        LeaveForMenu(cards);
+        Game.OnServer(static realm =>
+        {
+            var account = realm.Online.Single().Account;
+            var run = realm.Store.Recall<DraftRun>(account)!;
+            run.Deck[0] = 999999;
+            realm.Store.Keep(account, run);
+        });
+        m_draft.Enter();
+        m_draft.PickCards(Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI));
+    }
+
+    private void LeaveForMenu(AnimatedMenu page)
+    {
+        Game.Click(page, "exitButton");
+        Game.Until(static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI), "the way out", minutes: 0.05);
+    }
+
     /// <summary>Whoever can't wait for the cup sees all the same what he has won.</summary>
     [Theory]
     [InlineData(true)]

@@ -577,6 +577,8 @@ public sealed class EveningTests
     {
         using var game = new GameBench(cards: true);
         RewardTests.SignIn(game);
+        // Some servers don't say which season they pay.
+        game.Server.Misbehaviour.Stranger = static m => [new(m is RewardsForSeasonEvent { SeasonId: not 99 } paid ? new RewardsForSeasonEvent(paid) { SeasonId = 0 } : m)];
         RewardTests.OnServer(game, (realm, client) =>
         {
             // What an earlier claim was told too late isn't taken for the answer.

@@ -117,6 +117,16 @@ public sealed class CupTests : IDisposable
         Choose(God.Wardel, "TOURNAMENT_DECKS_HINT");
         Picture("cup-full");
 
+        // Other servers have tournaments of their own, on any day.
+        var start = new DateTimeOffset(2026, 6, 17, 18, 0, 0, TimeSpan.Zero);
+        Tell(new TournamentsInfoEvent { Tournaments = { new TournamentInfo { TournamentId = Cup!.Id.Value.ToUuid(), Name = "Summer Masters", StartDate = (ulong)start.ToUnixTimeMilliseconds(), Status = 0 } } });
+        m_game.Until(() => Cup!.Name == "Summer Masters", "another one");
+        Choose(God.Wardel, "TOURNAMENT_OTHER_DECKS_HINT");
+        m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
+        var details = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        Picture("cup-other");
+        Assert.Contains($"{start.LocalDateTime:d MMMM}", GameBench.Find<Text>(details, "description").Value, StringComparison.Ordinal);
+
         void Tell(Google.Protobuf.IMessage message) => m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(message));
 
         void Choose(God god, string hint)

@@ -246,6 +246,34 @@ public sealed class LessonTests(ITestOutputHelper output)
         game.Until(static () => ZepMain.FightInfo!.TurnState != FightInfo.FightTurnState.MyTurn, "the end of the turn");
     }
 
+    [Fact]
+    public void A_turn_can_be_ended_where_more_is_told_behind_each_card()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        game.Server.Misbehaviour.Stranger = static m => m is GameEventsEvent ? [new(m), new(new GameEventsEvent())] : [new(m)];
+        var player = new Pupil(game);
+        game.SignIn();
+        player.Learn(1, () => player.Turn == 2);
+    }
+
+    [Fact]
+    public void Cards_can_be_played_while_the_prisms_are_still_to_come()
+    {
+        using var game = Open(TutorialStep.Tuto3);
+        game.Server.Misbehaviour.Stranger = static m =>
+        {
+            if (m is GameEventsEvent { Events: var events })
+            {
+                var kept = events.Where(static e => e.EventType != GameEventData.Types.EventType.NewAOE).ToList();
+                events.Clear();
+                events.AddRange(kept);
+            }
+            return [new(m)];
+        };
+        game.SignIn();
+        new Pupil(game).Learn(3, static () => ZepMain.FrontGameUI != null && FightPointer.IsMyTurn);
+    }
+
     /// <summary>Whichever of them comes first.</summary>
     [Fact]
     public void Why_a_card_comes_back_and_what_a_god_says_lie_beside_each_other()
