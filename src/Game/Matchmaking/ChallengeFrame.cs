@@ -91,7 +91,7 @@ public sealed class ChallengeFrame : ZepMessageFrame
             GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_DESC, ChatPainter.Literal(name.Nickname)), "", GameSingleton.GetText(i18nTextKey.OK),
             GameSingleton.GetText(i18nTextKey.CANCEL));
         bool isAnswered = false;
-        popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
+        popup.About(choice).SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {
             // The other one may have been faster, and then there is nothing left to leave.
             isAnswered = IsChoosingFor(name);
@@ -100,12 +100,6 @@ public sealed class ChallengeFrame : ZepMessageFrame
                 return;
             Challenges.CallOff(new(name, tournament, ChallengeState.Begun));
             go();
-        });
-        // There is nothing to call off any more: the fight begins, or the other one was faster.
-        choice.AtEnd(() =>
-        {
-            if (popup != null)
-                popup.Close();
         });
         popup.OnClose += () =>
         {
