@@ -98,7 +98,7 @@ internal sealed class ReturningPlayer : IDisposable
         m_isReturning = true;
         if (m_watches || m_whims.Next(4) > 0)
         {
-            FightState.Rejoin();
+            FightState.Rejoin(static () => { });
             // The old fight is still there for a moment.
             var old = ZepMain.Fight;
             m_game.Until(() => !ReferenceEquals(old, ZepMain.Fight), "the fight's end");

@@ -111,10 +111,16 @@ public sealed partial class AutoRecycleWindow : CollectionPopup
         if (top != null)
             top.CurrencyCount.DisplayFragments = true;
         m_fxButton.Copy(m_recycleButton.Transform).Active = true;
-        yield return Waitable.Seconds(BUTTON_SECONDS);
+        try
+        {
+            yield return Waitable.Seconds(BUTTON_SECONDS);
+        }
+        finally
+        {
+            OnAutoRecycleClick?.Invoke(); // also for who has said yes and closes the window at once
+        }
         if (top != null)
             ShardFlight.Begin(m_fxRecycle, m_iconZubels, top.CurrencyCount.FragmentIconContainer);
-        OnAutoRecycleClick?.Invoke();
         yield return Waitable.Seconds(FLIGHT_SECONDS);
         Close();
     }

@@ -7,6 +7,7 @@ using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
@@ -63,10 +64,68 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     /// <summary>A fight is shown, so those that come can be, too.</summary>
     public static void NoteShown() => s_failedIn = null;
 
-    /// <summary>Asks the server for all of the fight that it holds for this player.</summary>
-    public static void Rejoin()
+    /// <summary>Goes to the fight that the server is known to hold for this player, and waits for it there.</summary>
+    public static void Return()
     {
-        var states = MainStateMachine.Instance!;
+        Enter(MainStateMachine.Instance!);
+        ZepMain.Connection!.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
+    }
+
+    /// <summary>
+    /// Asks the server for all of the fight that it may hold for this player, who stays where he is until it comes: in a menu, or in the fight
+    /// as he knows it.
+    /// </summary>
+    /// <param name="onMissing">Called when the server has given none for so long that it won't.</param>
+    public static void Rejoin(Action onMissing)
+    {
+        var link = ZepMain.Connection!;
+        bool hasCome = false;
+        link.Register(Go);
+        GameSingleton.Instance.Run(Await());
+        link.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
+
+        IEnumerator Await()
+        {
+            yield return Patience.Wait(onMissing, () => hasCome || MainStateMachine.IsBeforeGame);
+            link.Unregister(Go);
+        }
+
+        bool Go(IMessage message)
+        {
+            if (hasCome || message is not ReconnectionGlobalInfoEvent)
+                return false;
+            hasCome = true;
+            var states = MainStateMachine.Instance!;
+            // Somebody who waits for a fight takes it himself.
+            if (MainStateMachine.IsBeforeGame || (states.CurrentState.Is(out FightState? current) && current.Machine == null))
+                return false;
+            Enter(states).m_prepareGameFrame!.Take(message);
+            return true;
+        }
+    }
+
+    /// <summary>The same for a fight whose model has lost its thread; false when that has been done only lately.</summary>
+    public bool TryRenew()
+    {
+        if (Clock.Real - m_renewal < SELDOM)
+            return false;
+        // The next state inherits it.
+        m_renewal = Clock.Real;
+        Rejoin(static () => { });
+        return true;
+    }
+
+    /// <summary>Goes to the fight that has begun while there was no link; false when there is none.</summary>
+    public static bool TryRejoin(SessionCreationResult session)
+    {
+        bool hasBegun = session.Reconnection != null && session.ReconnectionTags.Contains("Match");
+        if (hasBegun)
+            Rejoin(static () => Leave());
+        return hasBegun;
+    }
+
+    private static FightState Enter(MainStateMachine states)
+    {
         FightState next;
         if (states.CurrentState.Is(out FightState? current))
         {
@@ -78,27 +137,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             next = states.Goto<FightState>();
         }
         next.m_isHeld = true;
-        ZepMain.Connection!.Write(new RecoInMatchCmd(), ZepServerConnection.GAME_SERVICE_ID);
-    }
-
-    /// <summary>The same for a fight whose model has lost its thread; false when that has been done only lately.</summary>
-    public bool TryRenew()
-    {
-        if (Clock.Real - m_renewal < SELDOM)
-            return false;
-        // The next state inherits it.
-        m_renewal = Clock.Real;
-        Rejoin();
-        return true;
-    }
-
-    /// <summary>Goes to the fight that has begun while there was no link; false when there is none.</summary>
-    public static bool TryRejoin(SessionCreationResult session)
-    {
-        bool hasBegun = session.Reconnection == true && session.ReconnectionTags.Contains("Match");
-        if (hasBegun)
-            Rejoin();
-        return hasBegun;
+        return next;
     }
 
     /// <summary>
@@ -134,7 +173,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     public void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
         var fight = ZepMain.Fight;
-        bool goesOn = result.Reconnection == true && result.ReconnectionTags.Any(static t => t is "Match" or "MatchSoft");
+        bool goesOn = DisconnectionHandler.IsFightResumed(result);
         if (fight?.EndFight != null && !goesOn)
         {
             // What the server had told in vain it won't say again; it is booked all the same.
@@ -143,7 +182,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         }
         if (fight == null || !goesOn)
         {
-            ClientStage.Current.EnterGame();
+            ClientStage.Current.EnterGame(result);
             return;
         }
         ZepMain.Connection!.Write(new RecoInMatchSoftCmd { LastEventRecieved = fight.LastRoot }, ZepServerConnection.GAME_SERVICE_ID);

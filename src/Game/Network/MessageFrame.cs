@@ -52,8 +52,14 @@ public class MessageFrame<TWritten, TReceived> : IDisposable where TReceived : c
         }
     }
 
-    /// <summary>Handles a message that another frame has held back.</summary>
-    public void Take(TReceived message) => ExecuteHandlers(message);
+    /// <summary>Handles a message that somebody else has received, or holds it back like all others.</summary>
+    public void Take(TReceived message)
+    {
+        if (m_stashMessages)
+            StashNewMessage(message);
+        else
+            ExecuteHandlers(message);
+    }
 
     public virtual void Dispose()
     {

@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Services;
@@ -312,12 +313,16 @@ public sealed class DraftTests : IDisposable
         m_draft = new(hasSeenIntroduction: false);
         m_draft.Enter();
         var ui = Game.See<DraftIntroductionUI>(UIMenu.Draft_IntroductionUI);
+        // Some servers only note that it was seen.
+        bool hasNoted = false;
+        Game.Server.Misbehaviour.Stranger = message => !hasNoted && (hasNoted = message is DraftStateEvent { Step: DraftStep.EntrancePurchase }) ? [] : [new(message)];
         Assert.False(MainStateMachine.Instance!.CurrentState!.ShowsChat);
         for (int words = 1; words <= 6; words++)
         {
             m_draft.Click(ui, "clickZone");
             m_draft.Picture($"draft-intro-{words}");
         }
+        Game.Until(static () => FightWalk.IsOpen<DraftEntranceUI>(UIMenu.Draft_EntranceUI), "the entrance", minutes: 0.2);
         var entrance = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
         Assert.True(MainStateMachine.Instance.CurrentState!.ShowsChat);
         m_draft.Click(entrance, "exitButton");
