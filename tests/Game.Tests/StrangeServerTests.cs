@@ -1,6 +1,10 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Chats;
+using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Shops;
+using Game.Tests.Challenges;
 using Game.Tests.Drafts;
 using Game.Tests.Shops;
 using Game.Tests.Tutorials;
@@ -10,6 +14,8 @@ namespace Game.Tests;
 /// <summary>Whole ways through the game on a server that keeps the protocol and has other habits than ours.</summary>
 public sealed class StrangeServerTests
 {
+    private static readonly FightOptions s_fights = new() { RelicLife = 1, ThinkingTime = TimeSpan.FromMilliseconds(20), SearchTime = TimeSpan.FromSeconds(1) };
+
     [Fact]
     public void The_first_evening_up_to_the_menu()
     {
@@ -46,6 +52,30 @@ public sealed class StrangeServerTests
     }
 
     [Fact]
+    public void Two_friends_meet_talk_and_fight()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true, fights: s_fights);
+        StrangeServer.Make(game.Server);
+        string? name = null;
+        var other = new SecondPlayer(PlayFriend, game.Server.Address, new Action<string>(own => name = own));
+        game.Meanwhile = other.Check;
+        game.SignInForFriends("Mirabel");
+        game.Until(() => name != null, "the other's name");
+
+        // As somebody types it.
+        var friend = NicknameWithTagExtensions.Parse(name!.ToLowerInvariant())!;
+        ZepMain.Chat!.SendInviteTo(friend.Serialize(), null);
+        game.Until(() => ZepMain.Chat.IsDefiable(friend), "the friend");
+        var known = ZepMain.Chat.GetFriend(friend)!;
+        Assert.True(ZepMain.Chat.TellUser(new(null, known, "Hello", ChatMessage.Direction.Send), known));
+        game.Until(static () => ZepMain.Chat.Messages.Any(static m => m.Text == "Hello yourself"), "the answer");
+        ZepMain.Challenge.ChallengeRequested(friend, null);
+        Fight(game);
+        game.Until(() => other.IsOver, "the other's way back");
+        other.Join();
+    }
+
+    [Fact]
     public void A_run_of_the_draft()
     {
         using var draft = new DraftGame();
@@ -65,5 +95,28 @@ public sealed class StrangeServerTests
         int packets = ZepMain.PlayerProfile!.TotalBoosters;
         draft.Click(run, "gainsButton");
         draft.Game.Until(() => ZepMain.PlayerProfile!.TotalBoosters == packets + 1, "the packet");
+    }
+
+    private static void PlayFriend(string address, Action<string> tellName)
+    {
+        using var game = new GameBench(GraphicsMode.None, serverAddress: address, cards: true);
+        game.SignInForFriends("Tobias");
+        tellName(ZepMain.PlayerProfile!.NickNameWithTag.Serialize());
+        game.Until(static () => NoteButtons.Find(NoteKind.Invitation) != null, "the invitation");
+        game.Click(NoteButtons.Find(NoteKind.Invitation)!);
+        game.Until(static () => ZepMain.Chat!.Messages.Any(static m => m.Text == "Hello"), "a word");
+        var friend = ZepMain.Chat!.Friends[1];
+        Assert.True(ZepMain.Chat.TellUser(new(null, friend, "Hello yourself", ChatMessage.Direction.Send), friend));
+        game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonJoin");
+        Fight(game);
+    }
+
+    private static void Fight(GameBench game)
+    {
+        game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        var walk = new FightWalk(game);
+        walk.ChooseHand();
+        walk.PlayOut();
+        walk.GoOn(isBack: static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
     }
 }

@@ -91,16 +91,17 @@ public sealed class PackedGameTests : IDisposable
         Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>The last server may tell it with its addresses, or in their place.</summary>
+    /// <summary>The last server may tell it with its addresses, by a number or by none, or in their place.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Where_the_usual_server_wants_another_version_another_server_may_not(bool hasAddresses)
+    [InlineData(true, 200)]
+    [InlineData(true, 404)]
+    [InlineData(false, 404)]
+    public void Where_the_usual_server_wants_another_version_another_server_may_not(bool hasAddresses, int version)
     {
         using var other = new ServerHost();
         m_game.OtherServers = [new("Elsewhere", other.Address)];
         var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
-        m_game.Server.Texts.Texts["/version"] = (200, "77.0.1");
+        m_game.Server.Texts.Texts["/version"] = (version, "77.0.1");
         m_game.Server.Texts.Texts["/urls"] = hasAddresses
             ? (status, addresses.Replace("\"CurrentVersionUrl\":\"\"", $"\"CurrentVersionUrl\":\"{m_game.Server.Texts.Address}/version\"")) : (404, "");
         m_game.Restart();
