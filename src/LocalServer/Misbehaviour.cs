@@ -1,6 +1,7 @@
 using Corvane.Strell;
 using Corvane.Strell.Auth;
 using Corvane.ZEP.Games.CommonMessages;
+using Google.Protobuf;
 
 namespace Corvane.ZEP.LocalServer;
 
@@ -15,6 +16,11 @@ public enum SignInStep
     CredentialsReceived,
     SessionCreated,
 }
+
+/// <summary>A message that goes out in place of another one.</summary>
+/// <param name="Message">What is said.</param>
+/// <param name="Later">Seconds by which it comes later than what is said behind it; with 0 it only comes behind what else is said in the same moment.</param>
+public readonly record struct Said(IMessage Message, double? Later = null);
 
 /// <summary>Faults that a server can be asked for at any moment; more are on <see cref="GameServices.GameServer"/>.</summary>
 public sealed class Misbehaviour
@@ -46,6 +52,29 @@ public sealed class Misbehaviour
     /// <summary>What the server says waits for so long; the frames of that time go out in one piece.</summary>
     public TimeSpan Delay { get; set; }
 
+    /// <summary>
+    /// Makes a stranger of the server, whose habits are others. It is given a copy of each message of game and chat before that goes out,
+    /// and answers what is said in its place: nothing, the same twice, later, or with another value.
+    /// </summary>
+    public Func<IMessage, IEnumerable<Said>>? Stranger { get; set; }
+
     /// <summary>Whatever goes out is cut into pieces of so many bytes; 0 for none.</summary>
     public int PieceSize { get; set; }
+
+    /// <summary>Says a message as the stranger would, if there is one.</summary>
+    internal void Say(IMessage message, ServerLoop loop, Action<IMessage> write)
+    {
+        if (Stranger is not { } stranger)
+        {
+            write(message);
+            return;
+        }
+        foreach (var said in stranger(message.Descriptor.Parser.ParseFrom(message.ToByteString())).ToList())
+        {
+            if (said.Later is not { } seconds)
+                write(said.Message);
+            else
+                loop.Post(() => loop.After(TimeSpan.FromSeconds(seconds), () => write(said.Message)));
+        }
+    }
 }

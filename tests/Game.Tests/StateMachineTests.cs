@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.Core;
+using Corvane.ZEP.Core;
 
 namespace Game.Tests;
 
@@ -150,6 +151,55 @@ public sealed class StateMachineTests : IDisposable
                 yield return null;
                 throw new InvalidOperationException("on purpose");
             }
+        }
+    }
+
+    [Fact]
+    public void A_routine_that_holds_others_up_is_stopped_and_a_cut_drops_all()
+    {
+        LoggedErrors.Expect("holds others up");
+        var sequencer = new SceneObject("lane").Add<Sequencer>();
+        sequencer.Limit = 5;
+        int ended = 0;
+        sequencer.Enqueue(Hang());
+        m_bench.Frames(10, 1);
+        Assert.Equal(0, ended); // nobody waits for it
+        sequencer.Enqueue(Hang());
+        m_bench.Frames(4, 1);
+        Assert.Equal(0, ended);
+        int steps = sequencer.Steps;
+        m_bench.Frames(6, 1);
+        Assert.Equal(1, ended);
+        Assert.NotEqual(steps, sequencer.Steps);
+        Assert.False(sequencer.IsIdle);
+
+        var late = sequencer.Enqueue(Hang());
+        sequencer.Cut();
+        Assert.True(sequencer.IsIdle && late.Terminated);
+        Assert.Equal(2, ended);
+        sequencer.Enqueue(Cut());
+        m_bench.Frames(10);
+        Assert.True(sequencer.IsIdle);
+        Assert.Equal(2, ended);
+
+        IEnumerator Hang()
+        {
+            try
+            {
+                yield return Waitable.Seconds(1000);
+            }
+            finally
+            {
+                ended++;
+            }
+        }
+
+        IEnumerator Cut()
+        {
+            sequencer.Enqueue(Hang());
+            sequencer.Cut();
+            yield return null;
+            ended = 100;
         }
     }
 }

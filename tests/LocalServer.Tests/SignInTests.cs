@@ -245,4 +245,30 @@ public sealed class SignInTests : IDisposable
         m_client.Dispose();
         m_server.Dispose();
     }
+
+    /// <summary>What is said late comes behind the rest, and the accounts that are kept stay as they are.</summary>
+    [Fact]
+    public async Task A_stranger_says_things_otherwise()
+    {
+        var (guest, password) = m_server.Accounts.CreateGuest("en", null);
+        var said = new List<string>();
+        m_server.Misbehaviour.Stranger = message =>
+        {
+            said.Add(message.Descriptor.Name);
+            if (message is AuthSuccess success)
+                success.NickName.Nickname = "Somebody";
+            return message switch
+            {
+                AuthSuccess => [new(message, 0)],
+                SessionCreationResult => [new(message), new(message)],
+                _ => [new(message)],
+            };
+        };
+        await m_client.SignIn(m_server, guest.Login, password);
+        m_client.Receive<SessionCreationResult>();
+        m_client.Receive<SessionCreationResult>();
+        Assert.Equal("Somebody", m_client.Receive<AuthSuccess>().NickName.Nickname);
+        Assert.NotEqual("Somebody", guest.Nickname);
+        Assert.Equal(2, said.Count(static s => s is nameof(AuthSuccess) or nameof(SessionCreationResult)));
+    }
 }

@@ -9,6 +9,19 @@ public partial class Sequencer : Component
     private readonly Queue<ActionCoroutine> m_priorityActions = [];
     private readonly Queue<ActionCoroutine> m_actions = [];
     private ActionCoroutine? m_currentAction;
+    private Routine m_routine;
+    private double m_waitingSince;
+
+    /// <summary>Nothing runs and nothing waits.</summary>
+    public bool IsIdle => m_currentAction is not { Terminated: false } && !IsAwaited;
+
+    /// <summary>Grows whenever a routine begins or ends: while something runs and this stands still, it may be stuck.</summary>
+    public int Steps { get; private set; }
+
+    /// <summary>Seconds that a routine may hold others up; then it is stopped, with an error in the log. 0 for no limit.</summary>
+    public float Limit { get; set; }
+
+    private bool IsAwaited => m_priorityActions.Count + m_actions.Count > 0;
 
     public ActionCoroutine Enqueue(IEnumerator routine) => Add(routine, immediate: false);
 
@@ -22,19 +35,41 @@ public partial class Sequencer : Component
         return action;
     }
 
+    /// <summary>Stops what runs and drops what waits. Called by the routine that runs, it ends that one at its next step.</summary>
+    public void Cut()
+    {
+        foreach (var action in m_priorityActions.Concat(m_actions))
+            action.Drop();
+        m_priorityActions.Clear();
+        m_actions.Clear();
+        m_currentAction?.Cancel(); // in its first step it isn't known as a routine yet
+        m_routine.Stop();
+    }
+
     protected override void EachFrame()
     {
+        if (m_currentAction is not { Terminated: false } || !IsAwaited || Limit <= 0)
+            m_waitingSince = Clock.Real;
+        else if (Clock.Real - m_waitingSince > Limit)
+        {
+            EngineLog.Error($"{m_currentAction} holds others up for {Limit} s and was stopped");
+            m_routine.Stop();
+        }
         // One that ended is cleared a frame later, and the next one starts on the frame after that.
         if (m_currentAction != null)
         {
             if (m_currentAction.Terminated)
+            {
                 m_currentAction = null;
+                Steps++;
+            }
             return;
         }
         if (!m_priorityActions.TryDequeue(out var next) && !m_actions.TryDequeue(out next))
             return;
         m_currentAction = next;
-        Run(next.Execute());
+        Steps++;
+        m_routine = Run(next.Execute());
         if (next.Terminated)
             m_currentAction = null;
     }
@@ -49,6 +84,9 @@ public partial class Sequencer : Component
 
         /// <summary>Keeps its place in the queue, but does nothing any more.</summary>
         public void Cancel() => Cancelled = true;
+
+        /// <summary>It never begins.</summary>
+        internal void Drop() => Terminated = Cancelled = true;
 
         public IEnumerator Execute()
         {

@@ -92,15 +92,15 @@ public sealed class ChatServer : IDisposable
     internal string? DoingOf(long id) => m_activities.GetValueOrDefault(id)?.Activities.FirstOrDefault();
 
     /// <summary>Sends to all links of an account; nobody else hears it.</summary>
-    internal void Tell(long id, IMessage message)
+    internal void Tell(long id, IMessage message) => m_faults.Say(message, m_realm.Loop, said =>
     {
         byte[]? frame = null;
         foreach (var (link, account) in m_links)
         {
             if (account?.Id == id)
-                link.Write(frame ??= new Frame { Event = Wrap(message) }.ToByteArray());
+                link.Write(frame ??= new Frame { Event = Wrap(said) }.ToByteArray());
         }
-    }
+    });
 
     internal void Say(long from, long to, string text)
     {
@@ -267,7 +267,7 @@ public sealed class ChatServer : IDisposable
             if (account == null)
                 SignIn(link, payload);
             else
-                link.Write(Respond(account, payload).ToByteArray());
+                Respond(link, account, payload);
         }
         catch (Exception e) when (e is InvalidProtocolBufferException or JsonException or InvalidDataException)
         {
@@ -310,33 +310,43 @@ public sealed class ChatServer : IDisposable
         TellFriends(account.Id, new UserPresenceUpdatedEvt { UserId = account.Id, Presence = UserPresence.Offline });
     }
 
-    /// <summary>A command that is known but means nothing here is a success too.</summary>
-    private Frame Respond(Account account, byte[] payload)
+    private void Respond(ServerLink link, Account account, byte[] payload)
     {
         var request = Frame.Parser.ParseFrom(payload).Request;
         if (request?.Payload == null)
             throw new InvalidDataException("It holds no request.");
-        var response = new Response { CorrelationId = request.CorrelationId, Status = Status.BadRequest };
-        if (!ProtocolMap.parsers.TryGetValue(request.Payload.Id, out var parser))
-            return new() { Response = response };
-        var message = parser.ParseFrom(request.Payload.Data);
-        response.Status = Status.Success;
-        if (m_answers.TryGetValue(message.GetType(), out var answer))
+        var response = new Response { CorrelationId = request.CorrelationId };
+        (response.Status, var data) = Answer(account.Id, request.Payload);
+        if (data != null)
+            m_faults.Say(data, m_realm.Loop, Write);
+        else
+            Write(null);
+
+        void Write(IMessage? said)
         {
-            try
-            {
-                (response.Status, var data) = answer(account.Id, message);
-                if (data != null)
-                    response.Payload = Wrap(data);
-            }
-            catch (Exception e)
-            {
-                Log.Error(nameof(ChatServer), $"{message.GetType().Name} failed: {e}");
-                response.Status = Status.Failure;
-                m_events.Clear();
-            }
+            response.Payload = said == null ? null : Wrap(said);
+            link.Write(new Frame { Response = response }.ToByteArray());
         }
-        return new() { Response = response };
+    }
+
+    /// <summary>A command that is known but means nothing here is a success too.</summary>
+    private (Status, IMessage?) Answer(long account, Payload payload)
+    {
+        if (!ProtocolMap.parsers.TryGetValue(payload.Id, out var parser))
+            return (Status.BadRequest, null);
+        var message = parser.ParseFrom(payload.Data);
+        if (!m_answers.TryGetValue(message.GetType(), out var answer))
+            return (Status.Success, null);
+        try
+        {
+            return answer(account, message);
+        }
+        catch (Exception e)
+        {
+            Log.Error(nameof(ChatServer), $"{message.GetType().Name} failed: {e}");
+            m_events.Clear();
+            return (Status.Failure, null);
+        }
     }
 
     private static Payload Wrap(IMessage message)

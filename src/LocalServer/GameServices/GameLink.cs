@@ -43,7 +43,9 @@ internal sealed class GameLink
     }
 
     /// <exception cref="ArgumentException">The client could not read the message, and would end the link by itself.</exception>
-    public void Send(IMessage message)
+    public void Send(IMessage message) => m_server.Faults.Say(message, m_server.Loop, Write);
+
+    private void Write(IMessage message)
     {
         byte[] bytes = Envelope.Write(message) ?? throw new ArgumentException($"{message.Descriptor.FullName} has no number.");
         if (bytes.Length > ServerLink.LARGEST_MESSAGE)
