@@ -15,6 +15,7 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 
 namespace Corvane.ZEP.Fights;
 
@@ -196,7 +197,13 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             hud.SetPlayCardEnable(hud.AlliedTurn);
         if (Machine.CurrentState.Is(out MyTurnFightState? turn))
             turn.Resume();
+        // The server may wait for a word that was said into the dead link.
+        if (Machine.IsThere && fight.Phase == FightPhase.Movement)
+            FightStateBehaviour.TellReady(PhaseDone.SummoningsMovement);
     }
+
+    /// <summary>Nothing more is to be expected of the fight.</summary>
+    public void GoBack() => ReturnToMenu(MainStateMachine.Instance!);
 
     /// <summary>Enters the same kind of fight once more.</summary>
     protected virtual FightState GotoAgain(MainStateMachine states) => states.Goto<FightState>();

@@ -41,6 +41,18 @@ public abstract class SubStateMachine<T> : Component where T : SubStateBehaviour
         m_currentState = null;
     }
 
+    /// <summary>A state is being entered or left.</summary>
+    protected bool IsSwitching => m_switching;
+
+    /// <summary>Gives up a way into a state or out of it that doesn't end, and all that waits behind it.</summary>
+    protected void Break()
+    {
+        SkipQueue();
+        m_switchCoroutine.Stop();
+        States.End(m_currentState);
+        m_currentState = null;
+    }
+
     protected IEnumerator SwitchSubState()
     {
         try

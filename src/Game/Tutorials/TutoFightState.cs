@@ -93,8 +93,11 @@ public sealed partial class TutoFightStateMachine : FightStateMachine
     public override void GotoPlayground() => GotoOnce<TutoPreparePlaygroundFightState>();
     public override void GotoEndOfFightState() => GotoOnce<TutoEndFightState>();
 
+    // While the player reads, nothing hangs; else nothing holds the lesson up for longer.
+    protected override float Limit => 60;
+
     protected override FightFrame MakeFightFrame() => new TutoFightFrame(ZepMain.Connection!, this);
-    protected override void GotoMulliganState() => GotoOnce<TutoMulliganState>();
+    public override void GotoMulligan() => Goto<TutoMulliganState>();
 
     protected override void WhenDestroyed()
     {
