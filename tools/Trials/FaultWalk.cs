@@ -5,6 +5,7 @@ using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Fights.Refereeing;
@@ -29,7 +30,11 @@ internal sealed class FaultWalk : IDisposable
 
     private const int LATEST = 3;
 
+    /// <summary>Each of so many fights is somebody else's, whom the player watches.</summary>
+    private const int WATCHED = 5;
+
     private readonly GameBench m_game;
+    private readonly bool m_watches;
     private readonly Random m_chance;
     private readonly Lock m_lock = new();
     private readonly Random m_faults;
@@ -41,17 +46,22 @@ internal sealed class FaultWalk : IDisposable
     /// <param name="seed">Decides the fight, its faults and what the player does.</param>
     public FaultWalk(int seed)
     {
-        (m_chance, m_faults) = (new(seed), new(seed + 1_000_000));
-        m_game = new(GraphicsMode.None, cards: true, seed: seed, fights: new()
+        (m_chance, m_faults, m_watches) = (new(seed), new(seed + 1_000_000), seed % WATCHED == 0);
+        m_game = new(GraphicsMode.None, cards: true, seed: seed, neighbours: m_watches, fights: new()
         {
             ThinkingTime = TimeSpan.FromDays(1), TurnTime = null, RelicLife = 3, MulliganTime = TimeSpan.FromSeconds(15), ReadyTime = TimeSpan.FromSeconds(15), Rows = 3 + seed % 3,
         });
         Tempo.Usual = 3;
         LogOutput.OnLine += Read;
-        PlayerPreferences.StartInDebugMatch = true;
+        PlayerPreferences.StartInDebugMatch = !m_watches;
         PlayerPreferences.DebugMatchGod = WatchedFight.GodOf(seed);
         m_game.SignIn();
         m_game.OnServer(_ => m_game.Server.Game.Faults.Stranger = Say);
+        if (!m_watches)
+            return;
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        MainStateMachine.Instance!.Goto<FightState>().IsSpectator = true;
+        ZepMain.Connection!.Write(new WatchGameRequestCmd { Nickname = Residents.NameOf(seed % Residents.COUNT) }, ZepServerConnection.GAME_SERVICE_ID);
     }
 
     /// <summary>What the server did to its words, what the player did, and errors in the log.</summary>
@@ -78,6 +88,8 @@ internal sealed class FaultWalk : IDisposable
         try
         {
             m_game.Until(static () => ZepMain.Fight != null, "the fight");
+            if (m_watches)
+                Note("watches");
             for (int steps = m_chance.Next(4, 30); steps > 0 && !HasEnded; steps--)
                 Step();
             // Who leaves does so at any moment, too.
@@ -103,7 +115,7 @@ internal sealed class FaultWalk : IDisposable
     {
         switch (m_chance.Next(20))
         {
-            case 0:
+            case 0 when !m_watches:
                 Note("loses the link");
                 ZepMain.Connection!.CloseAbruptly();
                 break;
@@ -145,7 +157,7 @@ internal sealed class FaultWalk : IDisposable
     private string? Compare()
     {
         Note("looks");
-        m_game.Until(() => HasEnded || AskRoom(static room => room.Phase is PhaseState.PlayerTurnState), "a turn", STEP / 60);
+        m_game.Until(() => HasEnded || AskRoom(m_game, static room => room.Phase == PhaseState.PlayerTurnState), "a turn", STEP / 60);
         double calm = Clock.Real;
         object? last = null;
         m_game.Until(() =>
@@ -157,16 +169,21 @@ internal sealed class FaultWalk : IDisposable
         }, "calm");
         if (HasEnded)
             return null;
+        return FindDifferences(m_game) is { Length: > 0 } differences ? differences : null;
+    }
+
+    /// <summary>What the screen shows and the server doesn't hold, or the other way round; empty when all is well.</summary>
+    public static string FindDifferences(GameBench game)
+    {
         var seen = OfScreen();
-        var held = AskRoom(OfServer);
-        string[] differences = [.. held.Except(seen).Select(static l => $"not seen: {l}"), .. seen.Except(held).Select(static l => $"seen: {l}")];
-        return differences.Length == 0 ? null : string.Join("; ", differences);
+        var held = AskRoom(game, OfServer);
+        return string.Join("; ", held.Except(seen).Select(static l => $"not seen: {l}").Concat(seen.Except(held).Select(static l => $"seen: {l}")));
     }
 
     private string? Leave()
     {
         double begin;
-        if (m_chance.Next(2) == 0 && !HasEnded)
+        if ((m_watches || m_chance.Next(2) == 0) && !HasEnded)
         {
             Note("goes to the menu");
             MainStateMachine.Instance!.Goto<MainMenuState>();
@@ -193,12 +210,13 @@ internal sealed class FaultWalk : IDisposable
     private static bool IsResultSeen() => FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI) || FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI)
         || FightWalk.IsOpen<VictoryDefeatUI>(UIMenu.EndOfFight_DrawUI) || FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI);
 
-    private T AskRoom<T>(Func<FightRoom, T> question) => m_game.AskServer(realm => question(realm.Services.OfType<MatchService>().Single().FindRoom(m_game.Server.Accounts.FindByNickname("Mirabel")!)!));
+    private static T AskRoom<T>(GameBench game, Func<FightRoom, T> question)
+        => game.AskServer(realm => question(realm.Services.OfType<MatchService>().Single().FindRoom(game.Server.Accounts.FindByNickname("Mirabel")!)!));
 
     /// <summary>What a player must see to play: who is on turn, his cards, and how many the rival has; relics and creatures.</summary>
     private static List<string> OfServer(FightRoom room)
     {
-        var me = room.Seats.Single(static s => !s.IsComputer).Player;
+        var me = (room.Seats.SingleOrDefault(static s => !s.IsComputer) ?? room.Onlookers.Single().Seat).Player;
         bool isMine = room.Fight.Current == me;
         return
         [
@@ -216,7 +234,7 @@ internal sealed class FaultWalk : IDisposable
             return [$"no board: {FightWalk.Phase}"];
         var board = ZepMain.Playground.Board;
         var phase = Machine is var machine && machine != null ? machine.CurrentState : null;
-        string turn = phase.Is(out MyTurnFightState? _) && screen.AlliedTurn && screen.PlayerHandView.IsDragEnabled && screen.EndOfTurnButton.Interactable ? "his turn"
+        string turn = phase.Is(out MyTurnFightState? _) && screen.AlliedTurn && (ZepMain.FightInfo!.IsSpectator || (screen.PlayerHandView.IsDragEnabled && screen.EndOfTurnButton.Interactable)) ? "his turn"
             : phase.Is(out OpponentTurnFightState? _) && !screen.AlliedTurn ? "the rival's turn"
             : $"{FightWalk.Phase}, {(screen.AlliedTurn ? "his" : "the rival's")}, cards {screen.PlayerHandView.IsDragEnabled}, button {screen.EndOfTurnButton.Interactable}";
         return

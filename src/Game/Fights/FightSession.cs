@@ -48,8 +48,11 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     /// <summary>What happened lately, for the player to read.</summary>
     public History History { get; } = new();
 
+    /// <summary>What the fight has brought so far.</summary>
+    public EndResultWaiter Results { get; } = new();
+
     /// <summary>There once the server has ended the fight.</summary>
-    public EndResultWaiter? EndFight { get; set; }
+    public EndResultWaiter? EndFight => Results.HasEnded ? Results : null;
 
     /// <summary>What stood on the board when the player came back to the fight, and what acted there: batches that are still to be shown.</summary>
     public IReadOnlyList<IReadOnlyList<GameEvent>> Standing { get; private set; } = [];

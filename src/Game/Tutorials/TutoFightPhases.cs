@@ -78,7 +78,7 @@ public sealed partial class TutoMulliganState : MulliganState
     protected override void OnMulliganDone()
     {
         if (!HasChoice)
-            TutoManager.OnMulliganTerminated?.Invoke(ZepMain.Fight!.Offer!, m_opponentCardList);
+            TutoManager.OnMulliganTerminated?.Invoke(Machine.OpeningHand!, m_opponentCardList);
         base.OnMulliganDone();
     }
 

@@ -97,7 +97,7 @@ public sealed partial class TutoFightStateMachine : FightStateMachine
     protected override float Limit => 60;
 
     protected override FightFrame MakeFightFrame() => new TutoFightFrame(ZepMain.Connection!, this);
-    public override void GotoMulligan() => Goto<TutoMulliganState>();
+    protected override void GotoMulliganState() => Goto<TutoMulliganState>();
 
     protected override void WhenDestroyed()
     {

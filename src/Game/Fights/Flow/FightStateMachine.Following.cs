@@ -66,8 +66,13 @@ public partial class FightStateMachine
     public IEnumerator GotoEnd()
     {
         GotoEndOfFightState();
-        for (double end = Clock.Now + LONGEST_WAY; !CurrentState.Is(out EndFightState? _) && Clock.Now < end;)
+        float left = LONGEST_WAY;
+        while (!CurrentState.Is(out EndFightState? _) && left > 0)
+        {
             yield return null;
+            // What loads ends by itself.
+            left -= CurrentState.Is(out PrepareFightState? loading) && !loading.IsLoaded ? 0 : Clock.Delta;
+        }
         if (CurrentState.Is(out EndFightState? _))
             yield break;
         Break();
@@ -97,7 +102,7 @@ public partial class FightStateMachine
         if (m_fight.Phase == FightPhase.Hands)
         {
             if (!CurrentState.Is(out MulliganState? _))
-                GotoMulligan();
+                GotoMulligan(chooses ? m_fight.Offer : null);
             yield break;
         }
         bool isMyTurn = IsMine(m_fight.OnTurn);

@@ -1,3 +1,4 @@
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
@@ -80,7 +81,17 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     public virtual void GotoPrepareFightState() => GotoOnce<PrepareFightState>();
     public virtual void GotoPlayground() => GotoOnce<PreparePlaygroundFightState>();
     public virtual void GotoEndOfFightState() => GotoOnce<EndFightState>();
-    public virtual void GotoMulligan() => Goto<MulliganState>();
+    protected virtual void GotoMulliganState() => Goto<MulliganState>();
+
+    /// <summary>What the player is shown to choose from; null when he keeps what he has.</summary>
+    public IReadOnlyList<ICardInstance>? OpeningHand { get; private set; }
+
+    public void GotoMulligan(IReadOnlyList<ICardInstance>? cards)
+    {
+        // A state may be entered within the call.
+        OpeningHand = cards;
+        GotoMulliganState();
+    }
 
     public virtual void GotoNextTurn(int playerIndex)
     {

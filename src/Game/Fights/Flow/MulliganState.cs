@@ -21,7 +21,7 @@ public partial class MulliganState : FightStateBehaviour
 
     public override IEnumerator Enter()
     {
-        var hand = ZepMain.Fight!.Chooses ? ZepMain.Fight.Offer : null;
+        var hand = Machine.OpeningHand;
         if (hand != null && HasChoice)
         {
             yield return this.ShowPage<MulliganUI>(UIMenu.MulliganUI, ui =>

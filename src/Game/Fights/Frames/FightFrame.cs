@@ -32,10 +32,6 @@ public class FightFrame : ZepMessageFrame
     private readonly FightSession m_fight = ZepMain.Fight!;
     private readonly GameMenuUI? m_menu;
     private readonly PlayerProfile? m_player;
-    private readonly List<God> m_godsUnlocked = [];
-
-    /// <summary>What cards have learned, from a server that tells it before the end.</summary>
-    private EvolutiveCardsModifications? m_practice;
     private bool m_askedForState, m_opensBoard;
     private (FightPhase, int) m_shown;
     private Routine m_farewell;
@@ -54,9 +50,6 @@ public class FightFrame : ZepMessageFrame
         WhenReceive<GameFinishedEvent>(OnGameFinished);
         WhenReceive<TimeLeftChangedEvent>(OnTimeLeftChanged);
         WhenReceive<MulliganWarnEndEvent>(OnMulliganWarnEnd);
-        // Whose turn it is hears it, too. Afterwards it would wait for his next one.
-        WhenReceive<CommandErrorEvent>(static _ => { });
-        WhenReceive<PlayCardErrorEvent>(static _ => { });
         Result<PlayerSeasonalRankUpdateEvent>(ResultHandlerType.Rank,
             (gains, m) => gains.SetPlayerRank(PlayerRank.From(m.PreviousRank), PlayerRank.From(m.NewRank), m.Modifications, m.NewBestRank));
         Result<PlayerGodStatisticsUpdateEvent>(ResultHandlerType.GodStat);
@@ -185,7 +178,7 @@ public class FightFrame : ZepMessageFrame
             return false;
         if (m_fight.IsOutOfStep)
             AskForState();
-        if (m_fight.Phase != FightPhase.Turn && m_machine.CurrentState.Is(out MyTurnFightState? turn))
+        if ((m_fight.Phase, m_fight.OnTurn) != (FightPhase.Turn, m_fight.Info.Allied.Index) && m_machine.CurrentState.Is(out MyTurnFightState? turn))
             turn.End();
         // Nobody has told of the relics.
         if (m_fight.Phase > FightPhase.Relics && !m_opensBoard && !m_machine.IsOpen)
@@ -228,7 +221,7 @@ public class FightFrame : ZepMessageFrame
         yield return WhenLoaded();
         if (m_machine.CurrentState.Is(out PrepareFightState? _))
             m_machine.GotoPlayground();
-        m_machine.GotoMulligan();
+        m_machine.GotoMulligan(m_fight.Offer);
         while (!m_machine.IsSettled)
             yield return null;
     }
@@ -294,14 +287,8 @@ public class FightFrame : ZepMessageFrame
         LeaveMenu();
         var end = message.ToEndFight(m_fight.Info.Allied.Index) ?? EndFight.Cancelled;
         m_fight.Summary.EndFight = end;
-        m_fight.EndFight = new(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers)
-        {
-            IsOutOfCards = message.Reason == GameFinishedEvent.Types.Reason.NoMoreCard && message.WinnerPlayer != null,
-        };
-        m_fight.EndFight.Gains.AddGodsUnlocked(m_godsUnlocked);
-        if (m_practice != null)
-            OnEvolutiveCardsUpdate(m_practice);
-        m_machine.End(ShowEnd(m_fight.EndFight));
+        m_fight.Results.End(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers, isOutOfCards: message.Reason == GameFinishedEvent.Types.Reason.NoMoreCard && message.WinnerPlayer != null);
+        m_machine.End(ShowEnd(m_fight.Results));
     }
 
     /// <summary>The last blows are seen first, unless the player himself has ended it.</summary>
@@ -315,35 +302,24 @@ public class FightFrame : ZepMessageFrame
         m_machine.Stop();
     }
 
-    /// <summary>One of the announced results; they follow the end.</summary>
+    /// <summary>One of the results. What can't be read of it costs only itself.</summary>
     private void Result<T>(ResultHandlerType type, Action<EndOfGameGains, T>? take = null) where T : IMessage => WhenReceive<T>(message =>
     {
-        if (m_fight.EndFight is not { } end)
+        // Before the end, quests and lessons may have other news.
+        if (take == null && !HasEnded)
             return;
-        take?.Invoke(end.Gains, message);
-        end.Update(type);
+        m_fight.Results.Update(type);
+        take?.Invoke(m_fight.Results.Gains, message);
     });
 
-    /// <summary>Servers tell of a god who was won just before the end or after it.</summary>
-    private void OnGodUnlocked(God god)
-    {
-        if (m_fight.EndFight is { } end)
-            end.Gains.AddGodsUnlocked([god]);
-        else
-            m_godsUnlocked.Add(god);
-    }
+    private void OnGodUnlocked(God god) => m_fight.Results.Gains.AddGodsUnlocked([god]);
 
     private void OnEvolutiveCardsUpdate(EvolutiveCardsModifications modifications)
     {
         if (modifications.Initial)
             return;
-        if (m_fight.EndFight is not { } end)
-        {
-            m_practice = modifications;
-            return;
-        }
-        end.Gains.SetPractice(modifications);
-        end.Update(ResultHandlerType.EvolutiveCards);
+        m_fight.Results.Update(ResultHandlerType.EvolutiveCards);
+        m_fight.Results.Gains.SetPractice(modifications);
     }
 
     /// <summary>From here on, giving up means nothing.</summary>

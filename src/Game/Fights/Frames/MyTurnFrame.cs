@@ -362,6 +362,12 @@ public class MyTurnFrame : ZepMessageFrame
         var error = reason.ToGuid();
         Log.Error($"CommandErrorEvent={AppErrors.GetMessage(error)}");
         StayOnTurn();
+        // It was the end of the turn that the server has refused.
+        if (m_pendingPlayCard == null && Screen.IsEndSent)
+        {
+            Resume();
+            Screen.SetPlayCardEnable(true);
+        }
         PutPendingCardIntoHand();
         SetPlayerHandEnabled(m_isListening);
         Tell(AppErrors.GetI18nKey(error) is { } key ? GameSingleton.GetText(key) : GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE));
