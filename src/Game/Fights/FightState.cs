@@ -112,7 +112,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             return false;
         // The next state inherits it.
         m_renewal = Clock.Real;
-        Rejoin(static () => { });
+        Rejoin(FollowOn);
         return true;
     }
 
@@ -123,6 +123,13 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         if (hasBegun)
             Rejoin(static () => Leave());
         return hasBegun;
+    }
+
+    /// <summary>Has the server tell what it has said since, and go on from there.</summary>
+    private static void FollowOn()
+    {
+        if (ZepMain.Fight is { } fight)
+            ZepMain.Connection!.Write(new RecoInMatchSoftCmd { LastEventRecieved = fight.LastRoot }, ZepServerConnection.GAME_SERVICE_ID);
     }
 
     private static FightState Enter(MainStateMachine states)
@@ -186,7 +193,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             ClientStage.Current.EnterGame();
             return;
         }
-        ZepMain.Connection!.Write(new RecoInMatchSoftCmd { LastEventRecieved = fight.LastRoot }, ZepServerConnection.GAME_SERVICE_ID);
+        FollowOn();
         if (fight.EndFight != null)
             return;
         // Who gave up while there was no link wasn't heard.

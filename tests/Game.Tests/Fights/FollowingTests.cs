@@ -143,6 +143,23 @@ public sealed class FollowingTests : IDisposable
         Assert.Same(fight, ZepMain.Fight);
     }
 
+    /// <summary>A fight is rather shown with a fault than not at all.</summary>
+    [Fact]
+    public void Who_asks_in_vain_for_the_state_plays_on()
+    {
+        LoggedErrors.Expect("#9001");
+        Begin();
+        ReachTurn();
+        var fight = ZepMain.Fight;
+        Faults.Stranger = static message => message is ReconnectionGlobalInfoEvent ? [] : [new(message)];
+        Tell(new() { EventType = EventType.PropertyApplied, Id = 1, Int1 = 9001, Int2 = 1 });
+        m_game.Until(() => fight!.IsOutOfStep, "the fault");
+        m_game.Bench.Frames(60 * 25);
+        new FightPointer(m_game).EndTurn();
+        ReachTurn();
+        Assert.Same(fight, ZepMain.Fight);
+    }
+
     /// <summary>On a server that says nothing more.</summary>
     [Theory]
     [InlineData(Moment.Hand)]
