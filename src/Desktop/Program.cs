@@ -49,7 +49,7 @@ void Begin()
     if (HostOrNull() is { } host)
         ServerList.Given = [OwnServer.Describe(host)];
     else if (options.Server is { } address)
-        ServerList.Given = [new(new Uri(address).Host, address)];
+        ServerList.Given = [new(new Uri(address).Host, address) { IsStandIn = ServerList.IsShipped }];
     if (problem != null)
     {
         MainLoop.Quit();

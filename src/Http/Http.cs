@@ -40,7 +40,7 @@ public static class Http
     internal static bool IsFailure(Exception e)
         => e is HttpRequestException or IOException or InvalidDataException or UriFormatException or FormatException or InvalidOperationException or NotSupportedException;
 
-    internal static HttpClient ClientFor(HttpCall c) => c.OwnConnection ? s_alone : c.Redirects ? s_following : s_direct;
+    internal static HttpClient ClientFor(HttpCall c) => c.Once ? s_alone : c.Redirects ? s_following : s_direct;
 
     internal static HttpRequestMessage Request(HttpCall c)
     {
@@ -52,6 +52,8 @@ public static class Http
         }
         else if (c.Form != null)
             request.Content = new StringContent(Encode(c.Form.Where(f => f.Value != null)), new MediaTypeHeaderValue("application/x-www-form-urlencoded"));
+        else if (c.Once)
+            request.Content = new ByteArrayContent([]); // without a content the platform sends a call again when the server hangs up
         if (!string.IsNullOrEmpty(c.Agent))
             request.Headers.TryAddWithoutValidation("User-Agent", OneLine(c.Agent));
         foreach (var (name, value) in c.Headers ?? [])

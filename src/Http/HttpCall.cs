@@ -29,8 +29,11 @@ public sealed class HttpCall
     /// <summary>In bytes, unpacked; a longer answer counts as none.</summary>
     public long LongestAnswer { get; init; } = int.MaxValue;
 
-    /// <summary>On a connection that no other call has used or will use.</summary>
-    public bool OwnConnection { get; init; }
+    /// <summary>
+    /// For what would count twice, such as a purchase: reaches the server at most once, whatever becomes of its connection. That is one of
+    /// its own, since a used one may be dying, and then swallows the call.
+    /// </summary>
+    public bool Once { get; init; }
 
     /// <summary>Whether an answer that points elsewhere is followed.</summary>
     public bool Redirects { get; init; }

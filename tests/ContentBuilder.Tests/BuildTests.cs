@@ -130,6 +130,7 @@ public sealed class BuildTests : IDisposable
     [InlineData("<filter id='f'/>", "(2,2): A picture can't have <filter>")]
     [InlineData("<use href='#wng'/><path id='wing' d='M1 1h9v8z'/>", "(2,6): Nothing in the picture has the id 'wng'; did you mean wing?")]
     [InlineData("<path clip-path='url(#win)' d='M1 1h9v8z'/>", "(2,7): Nothing in the picture has the id 'win'")]
+    [InlineData("<use href='file:///secret.svg#a'/>", "(2,6): A picture can only use what is drawn in it")]
     public void What_would_be_left_out_of_a_picture_is_told(string drawn, string told)
     {
         m_folder["looks/bat.svg"] = $"""<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><path d="M1 1h9v8z"/>{"\n"}{drawn}</svg>""";

@@ -107,6 +107,19 @@ public sealed class TextLayoutTests
         Assert.Equal(TextLayout.Measure("Ещё a", new(TestFonts.Make("Bold"), 20), default).X, TextLayout.Measure("Ещё a", new(empty, 20), default).X);
     }
 
+    /// <summary>Players may write so in the chat.</summary>
+    [Fact]
+    public void A_text_that_never_fits_into_the_texture_is_not_shown()
+    {
+        string letters = string.Concat(Enumerable.Range('!', 350).Concat(Enumerable.Range('Ѐ', 96)).Select(static c => (char)c));
+        m_layout.Set(letters, s_style with { FontSize = 256 }, new Rect(0, 0, 1000, 100));
+        m_layout.MakeQuads(1, 0);
+        Assert.Equal(0, m_layout.Quads.Length);
+        m_layout.Set("moth", s_style, new Rect(0, 0, 1000, 100));
+        m_layout.MakeQuads(1, 0);
+        Assert.Equal(4, m_layout.Quads.Length);
+    }
+
     [Fact]
     public void A_full_texture_begins_anew_and_tells_it()
     {

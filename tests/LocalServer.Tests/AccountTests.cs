@@ -49,7 +49,8 @@ public sealed class AccountTests : IDisposable
         var other = accounts.Rename(accounts.Create("other", "secret")!, name, "en");
         Assert.Equal(other.Id, accounts.FindByNickname(typed)!.Id);
         Assert.True(accounts.IsNicknameTaken(typed, mine));
-        Assert.False(accounts.IsNicknameTaken(typed, other));
+        Assert.False(accounts.IsNicknameTaken("other", other));
+        Assert.True(accounts.IsNicknameTaken("other", mine)); // else he could take the place of one who is known by his login, such as an administrator
     }
 
     [Fact]

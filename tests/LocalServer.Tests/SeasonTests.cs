@@ -197,13 +197,24 @@ public sealed class SeasonTests : IDisposable
     [InlineData(3, false, "12", 0, QuestState.Running)]
     [InlineData(5, false, "6 12", 5, QuestState.Done)] // what he has earned comes first
     [InlineData(5, true, "0", 5, QuestState.Rewarded)] // a date that is corrected pays nothing twice
-    public async Task An_event_that_comes_again_next_year_begins_anew(int count, bool takes, string months, int value, QuestState expected)
+    [InlineData(5, true, "6 12", 0, QuestState.Running, true)]
+    [InlineData(5, true, "12", 0, QuestState.Running, true)]
+    [InlineData(5, true, "0", 5, QuestState.Rewarded, true)]
+    public async Task An_event_that_comes_again_next_year_begins_anew(int count, bool takes, string months, int value, QuestState expected, bool isOlder = false)
     {
         using var client = new TestPeer();
         await client.SignIn(m_server);
         CountForEvent(client, count);
         if (takes)
             Take();
+        if (isOlder)
+        {
+            m_server.Loop.Post(() =>
+            {
+                var account = m_server.Realm.Online.Single().Account;
+                m_server.Accounts.Keep(account, m_server.Accounts.Recall<QuestLog>(account) with { Begun = [] });
+            });
+        }
         var first = m_clock.Now;
         var quest = m_server.Realm.Records.Quests.Values.Single(static q => q.Id.Value == LONGEST_NIGHTS);
         if (months == "0")

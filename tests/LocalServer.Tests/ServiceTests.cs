@@ -8,6 +8,7 @@ using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Chatting;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Protocol;
@@ -236,7 +237,8 @@ public sealed class ServiceTests : IDisposable
         chat.SendBytes(Encoding.UTF8.GetBytes(new CorvaneTokenCredentials(key, "d", "").CreateMessage()));
         Assert.Equal("{\"success\":true}", Encoding.UTF8.GetString(chat.ReceiveBytes()));
         Assert.IsType<FriendList>(Ask(new ListUserFriendsCmd()));
-        Assert.IsType<FriendInviteList>(Ask(new ListUserFriendInvitesCmd()));
+        m_server.Accounts.Keep(m_server.Accounts.Find(1)!, new Ties { InvitedBy = [.. Enumerable.Repeat(1L, 2000)] }); // too many for one frame
+        Assert.Equal(100, Assert.IsType<FriendInviteList>(Ask(new ListUserFriendInvitesCmd())).Values.Count);
         Assert.Null(Ask(new UpdateUserStatusCmd()));
         Assert.Null(Ask(new UpdateUserStatusCmd { UserId = long.MaxValue }, Frame.Types.Response.Types.Status.Forbidden));
         Assert.Null(Ask(new DeleteFriendInviteCmd { RecipientUserId = 7, Reason = DeleteFriendInviteCmd.Types.Reason.Canceled })); // the other one was quicker

@@ -166,11 +166,30 @@ public sealed class SignInTests : IDisposable
     [Fact]
     public async Task A_wrong_password_is_refused()
     {
-        m_server.Accounts.Create("somebody", "secret");
+        m_server.Accounts.Create("somebody", "secret", nickname: "Ann");
         await m_client.SignIn(m_server, "somebody", "wrong");
         Assert.Equal(AuthenticationError.CredentialsMismatch, m_client.Receive<SessionCreationResult>().Error);
         Assert.Equal(DisconnectionReason.AuthenticationError, m_client.Receive<Disconnection>().Reason);
+        m_client.SendCredentials("somebody", "secret"); // a guess a link, not hundreds
+        Assert.Throws<TimeoutException>(() => m_client.Await<AuthSuccess>());
         Assert.True(m_client.IsHungUp());
+    }
+
+    [Fact]
+    public async Task Who_sends_passwords_without_end_holds_nobody_up()
+    {
+        const int SENT = 400;
+        using var player = new TestPeer();
+        await player.SignIn(m_server);
+        m_server.Accounts.Create("somebody", "secret"); // has no name yet, so each of these is answered
+        await m_client.SignIn(m_server, "somebody", "secret");
+        for (int i = 0; i < SENT; i++)
+            m_client.SendCredentials("somebody", "secret");
+        player.LoadAccount();
+        int answered = 0;
+        while (m_client.Poll() != null)
+            answered++;
+        Assert.InRange(answered, 1, SENT / 2);
     }
 
     [Fact]

@@ -29,20 +29,45 @@ public sealed class CallTests : IDisposable
     public async Task Every_operation_goes_out_as_the_service_expects()
     {
         int operations = 0;
+        foreach (var (api, name) in Operations())
+        {
+            operations++;
+            foreach (string form in new[] { "", "WithHttpInfo", "Async", "WithHttpInfoAsync" })
+            {
+                foreach (bool full in new[] { true, false })
+                    await Call(api, api.GetType().GetMethod(name + form)!, full);
+            }
+        }
+        Assert.Equal(Samples.Schema.Apis.Sum(static a => a.Operations.Count), operations);
+    }
+
+    /// <summary>The server may have done its work before it died, and a second call would buy again.</summary>
+    [Fact]
+    public async Task Every_call_arrives_once_whatever_becomes_of_its_connection()
+    {
+        int arrived = 0, called = 0;
+        m_service.Misbehave = _ =>
+        {
+            Interlocked.Increment(ref arrived);
+            return WebAnswer.Nothing;
+        };
+        foreach (var (api, name) in Operations())
+        {
+            var method = api.GetType().GetMethod(name + "WithHttpInfoAsync")!;
+            var call = (Task)method.Invoke(api, [.. method.GetParameters().Select(static p => p.HasDefaultValue ? null : Samples.Make(p.ParameterType))])!;
+            Assert.Equal(0, (await Assert.ThrowsAsync<ApiException>(() => call)).ErrorCode);
+            Assert.Equal((name, ++called), (name, arrived));
+        }
+    }
+
+    private IEnumerable<(object Api, string Name)> Operations()
+    {
         foreach (var type in Samples.Apis)
         {
             object api = Activator.CreateInstance(type, m_settings)!;
             foreach (var plain in type.GetMethods().Where(m => type.GetMethod(m.Name + "WithHttpInfoAsync") != null))
-            {
-                operations++;
-                foreach (string form in new[] { "", "WithHttpInfo", "Async", "WithHttpInfoAsync" })
-                {
-                    foreach (bool full in new[] { true, false })
-                        await Call(api, type.GetMethod(plain.Name + form)!, full);
-                }
-            }
+                yield return (api, plain.Name);
         }
-        Assert.Equal(Samples.Schema.Apis.Sum(static a => a.Operations.Count), operations);
     }
 
     private static async Task Call(object api, MethodInfo method, bool full)

@@ -85,6 +85,7 @@ public class ClientTests
             new Dictionary<string, FileParameter> { ["f"] = file }, new Dictionary<string, string> { ["id"] = "1/2" }, "");
         Assert.EndsWith("/json/Corvane/v5/a/1%2F2", call.Address);
         Assert.StartsWith("multipart/form-data; boundary=", call.BodyType);
+        Assert.InRange(call.LongestAnswer, 1, 1 << 26); // some kilobytes may unpack to what fills the memory
         string body = Encoding.UTF8.GetString(call.Body!);
         Assert.Contains("filename=no_file_name_provided", body);
         Assert.DoesNotContain("name=y", body);

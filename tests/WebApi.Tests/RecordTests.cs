@@ -139,8 +139,8 @@ public class RecordTests
     [Fact]
     public void Odd_but_readable_answers_are_read()
     {
-        var article = RecordJson.Parse<ShopArticle>("""{"new":{"a":[1]},"key":12,"name":null,"price":null,"id":3}""")!;
-        Assert.Equal((3, "12", null, null), (article.id, article.key, article.name, article.price));
+        var article = RecordJson.Parse<ShopArticle>("""{"new":{"a":[1]},"key":12,"name":null,"price":null,"id":3.0,"startdate":"2021-03-04T05:06:07+0200"}""")!;
+        Assert.Equal((3, "12", null, null, new DateTime(2021, 3, 4, 3, 6, 7)), (article.id, article.key, article.name, article.price, article.startdate?.ToUniversalTime()));
         Assert.Null(RecordJson.Parse<ShopArticle>(""));
         Assert.Null(RecordJson.Parse<ShopArticle>("null"));
     }

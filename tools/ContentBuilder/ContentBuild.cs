@@ -171,7 +171,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         {
             return Take();
         }
-        catch (Exception e) when (PatientFile.IsHeld(e))
+        catch (IOException e) when (PatientFile.IsHeld(e)) // and not where the folder belongs to somebody else
         {
             log.WriteLine("Another build is at work here; this one begins after it.");
             return PatientFile.Try(Take, s_longest);

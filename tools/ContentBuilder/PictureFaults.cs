@@ -61,9 +61,11 @@ internal static partial class PictureFaults
                     }
                     if (reader.Name is "fill" or "stroke" or "stop-color" && reader.Value.StartsWith('#') && !Colour().IsMatch(reader.Value))
                         return new(name, place.LineNumber, place.LinePosition, $"'{reader.Value}' is no colour; write # and six digits");
+                    if (reader.LocalName == "href" && !reader.Value.StartsWith('#'))
+                        return new(name, place.LineNumber, place.LinePosition, $"A picture can only use what is drawn in it, and not {reader.Value}");
                     if (reader.Name == "id")
                         ids.Add(reader.Value);
-                    else if (reader.LocalName == "href" && reader.Value.StartsWith('#'))
+                    else if (reader.LocalName == "href")
                         used.Add((reader.Value[1..], place.LineNumber, place.LinePosition));
                     else if (Reference().Match(reader.Value) is { Success: true } reference)
                         used.Add((reference.Groups[1].Value, place.LineNumber, place.LinePosition));

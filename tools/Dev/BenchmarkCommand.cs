@@ -9,6 +9,8 @@ internal sealed class BenchmarkCommand : ICommand
 
     public int Run(string[] arguments)
     {
+        if (new ContentCommand().Run([]) != 0)
+            return 1;
         using var process = Process.Start("dotnet", ["run", "--project", "bench/Benchmarks", "-c", "Release", "--", .. arguments]);
         process.WaitForExit();
         return process.ExitCode;

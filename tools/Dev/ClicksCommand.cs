@@ -12,7 +12,7 @@ internal sealed class ClicksCommand : ICommand
 
     public string Name => "clicks";
 
-    public string Summary => "clicks, double clicks and presses keys at random in all menus, with lost links: clicks [COUNT, 10000 unless told] [--seed 1]";
+    public string Summary => "clicks, double clicks and presses keys at random in all menus, with lost links: clicks [COUNT, 10000 unless told] [--seed 1]; with --mumbling on a server that loses or doubles a third of what it says";
 
     public int Run(string[] arguments)
     {
@@ -25,7 +25,7 @@ internal sealed class ClicksCommand : ICommand
         {
             UserFolder.Path = Directory.CreateTempSubdirectory("dev-clicks-").FullName;
             long start = Stopwatch.GetTimestamp();
-            using var walk = new ClickWalk(seed);
+            using var walk = new ClickWalk(seed, mumbles: arguments.Contains("--mumbling"));
             int steps = walk.Go(Math.Min(count, EACH));
             faults += walk.Faults.Count;
             Console.WriteLine($"""

@@ -26,6 +26,8 @@ internal sealed class FightsCommand : ICommand
     public int Run(string[] arguments)
     {
         int count = arguments.Count(10);
+        if (new ContentCommand().Run([]) != 0)
+            return 1;
         int turns = int.Parse(arguments.Option("--turns") ?? $"{int.MaxValue}", CultureInfo.InvariantCulture);
         var problems = new List<string>();
         LogOutput.OnLine += (level, line) =>

@@ -18,6 +18,8 @@ internal sealed partial class PaceCommand : ICommand
     {
         LogOutput.Writer = TextWriter.Null;
         UserFolder.Path = Directory.CreateTempSubdirectory("dev-pace-").FullName;
+        if (new ContentCommand().Run([]) != 0)
+            return 1;
         using var game = new GameBench(GraphicsMode.None, cards: true, administrator: "Mirabel");
         game.SignIn();
         var player = new FightWalk(game);

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Formats.Tar;
 using System.IO.Compression;
+using Corvane.ZEP.Checks;
 
 namespace Corvane.ZEP.Dev;
 
@@ -42,6 +43,7 @@ internal sealed class PackCommand : ICommand
             return 1;
         CopyContent(Path.Combine("artifacts", "content"), Path.Combine(resources, "content"));
         File.WriteAllText(Path.Combine(resources, "content", "streaming", "VERSION.txt"), version + FOR_PLAYERS);
+        PackedFiles.WriteList(Path.Combine(resources, "content"));
         if (!PackLicences.Write(Path.Combine("artifacts", "obj", "Desktop", "project.assets.json"), system, Path.Combine(folder, "licences")))
             return 1;
         AddOwnWays(system, version, folder, inside, resources);

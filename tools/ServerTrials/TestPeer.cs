@@ -24,6 +24,8 @@ internal sealed class TestPeer : IDisposable
     private readonly StrellTransportLayer m_stack = new(new FrameDelimiter(new TcpConnectionLayer("test"), 65536, 4, true, 8092, true));
     private readonly BlockingCollection<byte[]> m_received = [];
 
+    private EncryptionDetails? m_details;
+
     public TestPeer()
     {
         m_stack.OnData = message => m_received.Add(message.payload);
@@ -88,14 +90,17 @@ internal sealed class TestPeer : IDisposable
 
     public async Task SignIn(ServerHost server, string login, string password)
     {
-        var details = await Greet(server);
-        Send(new Corvane.Strell.Sessions.Credentials
-        {
-            Login = Encrypt(details, login),
-            Password = Encrypt(details, password),
-            Encrypted = true,
-        });
+        m_details = await Greet(server);
+        SendCredentials(login, password);
     }
+
+    /// <summary>Once more, over the same link.</summary>
+    public void SendCredentials(string login, string password) => Send(new Corvane.Strell.Sessions.Credentials
+    {
+        Login = Encrypt(m_details!, login),
+        Password = Encrypt(m_details!, password),
+        Encrypted = true,
+    });
 
     /// <summary>Signs a new guest in.</summary>
     public async Task SignIn(ServerHost server)

@@ -20,6 +20,7 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Startup;
 using Engine;
 
 namespace Trials;
@@ -34,6 +35,9 @@ internal sealed class ClickWalk : IDisposable
     private static readonly Regex s_number = new(@"\d+(?:[ ,.\u00A0\u202F]\d{3})*", RegexOptions.CultureInvariant);
 
     private const int RICH = 1_000_000, BETWEEN_CHECKS = 150, SLOWEST_PURCHASE = 8, REMEMBERED = 40, MOST_ESCAPES = 30, LONGEST_SIGN_IN = 300;
+
+    /// <summary>Seconds in which there may be nothing to press.</summary>
+    private const double LONGEST_REST = 30;
 
     /// <summary>Of the screen, at which is looked for things that lie over each other; and frames in which they have closed.</summary>
     private const int COLUMNS = 11, ROWS = 7, CLOSING = 40;
@@ -55,6 +59,10 @@ internal sealed class ClickWalk : IDisposable
     /// <summary>The last that the game has said, for who looks for the cause of a fault.</summary>
     private readonly Queue<string> m_said = new();
 
+    /// <summary>What the log says of an answer that is lost, or comes twice.</summary>
+    private static readonly List<string> s_mumbled = ["timeout", "unknown request"];
+
+    private readonly bool m_mumbles;
     private Account? m_account;
 
     /// <summary>He has been before the sign-in, and may come back as somebody else.</summary>
@@ -80,9 +88,10 @@ internal sealed class ClickWalk : IDisposable
 
     /// <param name="seed">Decides all.</param>
     /// <param name="prank">What is wrong with the server, for who wants to see it noticed.</param>
-    public ClickWalk(int seed, Action<Realm>? prank = null)
+    /// <param name="mumbles">The server loses or doubles a third of what it says.</param>
+    public ClickWalk(int seed, Action<Realm>? prank = null, bool mumbles = false)
     {
-        m_chance = new(seed);
+        (m_chance, m_mumbles) = (new(seed), mumbles);
         LogOutput.OnLine += Listen;
         m_game.SignIn();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
@@ -93,6 +102,8 @@ internal sealed class ClickWalk : IDisposable
             realm.Purse.Paid += (money, amount) => m_payments.Enqueue((money, amount));
             prank?.Invoke(realm);
         });
+        if (mumbles)
+            m_game.Server.Misbehaviour.Stranger = new Mumbling(m_game.Server, seed).Say;
     }
 
     /// <summary>What was found, with the way to it; empty when all is well.</summary>
@@ -398,6 +409,8 @@ internal sealed class ClickWalk : IDisposable
         }
         if (Bench.Quitting)
             Fail("The program has ended.");
+        if (Scene.All<Rescue>().Single().Seconds > LONGEST_REST)
+            Fail($"There is nothing to press. Open are {TellOpen()}.");
         CheckBuiltDeck();
         int decks = CountDecks();
         if (decks < m_decks && !IsAnswer(m_clicked.Name))
@@ -541,7 +554,7 @@ internal sealed class ClickWalk : IDisposable
                 m_said.Enqueue(line);
             if (m_said.Count > REMEMBERED)
                 m_said.Dequeue();
-            if (level <= LogLevel.Error && !GameBench.IsHarmless(line))
+            if (level <= LogLevel.Error && !GameBench.IsHarmless(line) && !(m_mumbles && s_mumbled.Exists(word => line.Contains(word, StringComparison.Ordinal))))
                 m_errors.Add(line);
         }
     }

@@ -326,7 +326,7 @@ public static class Pointers
     }
 
     /// <summary>The nearest object upwards that takes an event.</summary>
-    private static SceneObject? Taker(SceneObject? from, PointerKind kind)
+    public static SceneObject? Taker(SceneObject? from, PointerKind kind)
     {
         for (var at = from?.Transform; at != null; at = at.Parent)
         {

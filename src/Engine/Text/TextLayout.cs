@@ -82,9 +82,12 @@ public sealed class TextLayout
         if (m_quadAtlas == GlyphAtlas.Generation && m_quadDensity == density && m_quadOutline == outline)
             return;
         // A full atlas begins anew in the middle of a text; then its first glyphs need another place.
+        int tries = 6;
         do
             m_quadAtlas = GlyphAtlas.Generation;
-        while (!TryMakeQuads(density, outline));
+        while (!TryMakeQuads(density, outline) && --tries > 0);
+        if (tries == 0)
+            (m_quadCount, m_quadAtlas) = (0, GlyphAtlas.Generation); // it never fits as a whole, and isn't shown
         m_quadDensity = density;
         m_quadOutline = outline;
     }

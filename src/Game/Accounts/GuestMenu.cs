@@ -14,6 +14,7 @@ public sealed class GuestMenu
         menu.OnValidateGuest += OpenWindow;
         // With the session goes what he was filling in.
         menu.OnSignedOut += End;
+        menu.OnCalledAway += () => m_validateGuest?.CloseWindow();
         ZepMain.FollowPlayer(menu, _ => End(), static _ => { });
     }
 

@@ -66,11 +66,11 @@ public sealed partial class LoginUI : AnimatedMenu
     public void SetLoginFormInteractable(bool value)
         => m_connectButton.Interactable = m_nameInput.Interactable = m_passwordInput.Interactable = m_rememberPasswordToggle.Interactable = value;
 
-    /// <summary>Where there is no page for new accounts, a new name makes one.</summary>
-    public void SetPages(bool canCreate, bool canRecover)
+    /// <summary>Where there is no page for new accounts, a new name makes one, and says so if that is on this machine.</summary>
+    public void SetPages(bool canCreate, bool canRecover, bool isHome)
     {
         m_createButton.SceneObject.Active = canCreate;
-        m_newNameHint.Active = !canCreate;
+        m_newNameHint.Active = !canCreate && isHome;
         m_forgetButton.SceneObject.Active = canRecover;
         m_introButton.SceneObject.Active = !string.IsNullOrEmpty(ZepMain.Configuration.VideoUrl);
     }

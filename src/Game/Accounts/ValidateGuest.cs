@@ -7,6 +7,8 @@ public sealed class ValidateGuest
 {
     private const int SHORTEST_NICKNAME = 3, LONGEST_NICKNAME = 29;
 
+    private static readonly string[] s_dayForms = ["yyyyMMdd", "dd.MM.yyyy", "dd/MM/yyyy"];
+
     private ValidateGuestUI? m_ui;
     private ValidateGuestFrame? m_frame;
     private DateOnly m_birthdayLimit;
@@ -61,6 +63,12 @@ public sealed class ValidateGuest
         m_ui.OpenWindow();
     }
 
+    public void CloseWindow()
+    {
+        if (m_ui != null && m_ui.IsWindowOpen)
+            m_ui.CloseWindow();
+    }
+
     public IEnumerator Dispose(bool transition)
     {
         m_frame?.Dispose();
@@ -89,11 +97,22 @@ public sealed class ValidateGuest
     /// <summary>Without a readable date every birthday is taken for a minor's.</summary>
     private void TakeBirthdayLimit(string text)
     {
-        if (DateTime.TryParse(text, CultureInfo.InvariantCulture, out var limit))
-            m_birthdayLimit = DateOnly.FromDateTime(limit);
+        if (ReadDay(text, GameSingleton.Instance.BootLanguage!.Culture) is { } limit)
+            m_birthdayLimit = limit;
         else
             EngineLog.Warning($"Unable to parse date {text}");
         ReadBirthday();
+    }
+
+    /// <summary>Servers write it as they like. The day comes before the month where both would do.</summary>
+    internal static DateOnly? ReadDay(string text, CultureInfo culture)
+    {
+        if (DateOnly.TryParseExact(text, s_dayForms, CultureInfo.InvariantCulture, DateTimeStyles.AllowWhiteSpaces, out var day))
+            return day;
+        // The day that is written, whatever its time zone.
+        return DateTimeOffset.TryParse(text, culture, out var time) || DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, out time)
+            ? DateOnly.FromDateTime(time.DateTime)
+            : null;
     }
 
     private void ReadBirthday()

@@ -33,12 +33,15 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
 
     private i18nBootKey m_guidelinesKey;
     private bool m_parentalValidationPending;
+    private double m_fadesUntil;
 
     /// <summary>Only the window has closed.</summary>
     public event Action? OnCloseWindow;
     public event Action? OnFormChanged;
     public event Action? OnBirthdayChanged;
     public event Action? OnInfosSelected;
+
+    public override bool IsFading => base.IsFading || Clock.Real < m_fadesUntil;
 
     public bool IsWindowOpen => Animator!.GetBool(WINDOW_IS_OPEN);
 
@@ -98,7 +101,8 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     public void CloseWindow()
     {
         Animator!.Set(WINDOW_IS_OPEN, false);
-        Tween.Call(SceneObject, FADING, StopListening); // a second press is still for what is seen
+        m_fadesUntil = Clock.Real + FADING;
+        Listen(false);
         OnCloseWindow?.Invoke();
     }
 
@@ -126,12 +130,6 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
         Listen(false);
         if (GameSingleton.HasInstance)
             GameSingleton.Instance.OnLanguageChanged -= ShowGuidelines;
-    }
-
-    private void StopListening()
-    {
-        if (!IsWindowOpen)
-            Listen(false);
     }
 
     private void Listen(bool listens) => ShortcutManager.ListenForAnswer(OnShortcut, listens);

@@ -6,7 +6,7 @@ using Corvane.ZEP.Screens.Widgets;
 namespace Corvane.ZEP.Bars;
 
 /// <summary>The small menu that every screen can open: options, and the ways out.</summary>
-public sealed partial class GameMenuUI : ScreenBase
+public sealed partial class GameMenuUI : ScreenBase, IFading
 {
     private const string IS_OPEN = "IsOpen";
 
@@ -34,12 +34,16 @@ public sealed partial class GameMenuUI : ScreenBase
 
     private Animator m_animator = null!;
     private bool m_open, m_wantsOptions;
+    private double m_fadesUntil;
     private State m_state = State.Login;
 
     public event Action? OnQuit;
     public event Action? OnDisconnect;
     public event Action? OnGiveUp;
     public event Action? OnStopWatching;
+
+    /// <summary>Something begins behind which the player mustn't stay.</summary>
+    public event Action? OnCalledAway;
 
     /// <summary>A guest wants an account of his own.</summary>
     public event Action? OnValidateGuest;
@@ -64,12 +68,15 @@ public sealed partial class GameMenuUI : ScreenBase
         {
             m_open = value;
             m_animator.Set(IS_OPEN, value);
+            m_fadesUntil = value ? 0 : Clock.Real + FADING;
             if (value)
                 ShortcutManager.Register(Shortcut.Cancel, CloseOnCancel);
             else
-                Tween.Call(SceneObject, FADING, StopListening); // a second press is still for what is seen
+                ShortcutManager.Unregister(Shortcut.Cancel, CloseOnCancel);
         }
     }
+
+    public bool IsFading => Clock.Real < m_fadesUntil;
 
     /// <summary>The player looks on at somebody else's fight.</summary>
     private static bool IsWatching => MainStateMachine.Instance != null && MainStateMachine.Instance.CurrentState is var current && current != null
@@ -87,6 +94,7 @@ public sealed partial class GameMenuUI : ScreenBase
         IsOpen = m_wantsOptions = false;
         if (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI).Is(out AnimatedMenu? options))
             options.Close();
+        OnCalledAway?.Invoke();
     }
 
     public void SetState(State state)
@@ -112,7 +120,7 @@ public sealed partial class GameMenuUI : ScreenBase
         m_animator = Get<Animator>()!;
         m_quitButton.Click += AskToQuit;
         m_disconnectButton.Click += () => AskToLeave(i18nBootKey.GAME_DISCONNECT, IsFighting ? i18nBootKey.GAME_DISCONNECT_FIGHT_INFO : i18nBootKey.GAME_DISCONNECT_INFO, Disconnect);
-        m_giveUpButton.Click += () => Ask(i18nBootKey.GAME_GIVE_UP, i18nBootKey.GAME_GIVE_UP_INFO, () => OnGiveUp?.Invoke());
+        m_giveUpButton.Click += AskToGiveUp;
         m_quitSpectatorButton.Click += () => OnStopWatching?.Invoke();
         m_optionButton.Click += OpenOptions;
         m_validateGuestButton.Click += OpenGuestWindow;
@@ -130,15 +138,8 @@ public sealed partial class GameMenuUI : ScreenBase
 
     private bool CloseOnCancel(Shortcut shortcut)
     {
-        if (m_open)
-            IsOpen = false;
+        IsOpen = false;
         return true;
-    }
-
-    private void StopListening()
-    {
-        if (!m_open)
-            ShortcutManager.Unregister(Shortcut.Cancel, CloseOnCancel);
     }
 
     /// <summary>The form with which a guest keeps his account.</summary>
@@ -150,6 +151,8 @@ public sealed partial class GameMenuUI : ScreenBase
 
     /// <summary>Whoever quits in a fight gives it up.</summary>
     public void AskToQuit() => AskToLeave(i18nBootKey.GAME_QUIT, IsFighting ? i18nBootKey.GAME_GIVE_UP_INFO : i18nBootKey.GAME_QUIT_INFO, Quit);
+
+    public void AskToGiveUp() => Ask(i18nBootKey.GAME_GIVE_UP, i18nBootKey.GAME_GIVE_UP_INFO, () => OnGiveUp?.Invoke());
 
     private void ShowAgain() => SetState(m_state);
 
@@ -167,6 +170,9 @@ public sealed partial class GameMenuUI : ScreenBase
         IsOpen = false;
         var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(title), GameSingleton.GetText(i18nBootKey.SURE), GameSingleton.GetText(info),
             GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
+        // Once the fight is decided there is none to lose.
+        if (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.FrontGameUI).Is(out AnimatedMenu? fight))
+            popup.About(fight);
         popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {
             popup.Close(); // before other screens ask for the selection

@@ -40,6 +40,9 @@ public sealed class GodUIAssetDictionnary
 
     public GodDataUI this[God god] => m_godDataUIs[god];
 
+    /// <summary>Null for a god whom this version doesn't know.</summary>
+    public GodDataUI? Find(God god) => m_godDataUIs.GetValueOrDefault(god);
+
     public void Add(God god, GodDataUI godDataUI) => m_godDataUIs.Add(god, godDataUI);
 
     public void AddGodAssets(GodDataUI godDataUI) => Add(godDataUI.God, godDataUI);

@@ -152,6 +152,9 @@ public sealed partial class Chat
             return;
         Enlist(user);
         Tell(ui => ui.AddFriend(user));
+        var early = m_early.FindAll(e => e.UserId == user.AccountId);
+        m_early.RemoveAll(early.Contains);
+        early.ForEach(static e => e.Again());
         OnFriendAdded?.Invoke(user.NameUID);
     }
 
@@ -189,7 +192,7 @@ public sealed partial class Chat
         long id = e.UserId == MyUser!.AccountId ? e.FriendUserId : e.UserId;
         if (id == MyUser.AccountId || !m_friendsById.Remove(id, out var friend))
             return;
-        CleanChallengeInvitation(friend.NameUID);
+        ZepMain.Challenge.Doubt(friend.NameUID);
         m_friends.Remove(friend);
         m_friendsByName.Remove(friend.NameUID.ToTyped());
         Tell(ui => ui.RemoveFriend(friend.NameUID));

@@ -20,7 +20,9 @@ public sealed partial class Chat
     // The newest message up to which nothing is missing, for each friend; and those whose news are being asked for.
     private readonly Dictionary<long, string> m_knownUpTo = [];
     private readonly HashSet<long> m_catchingUp = [];
-    private readonly HashSet<string> m_messageIds = [];
+
+    // A server may count them within each conversation.
+    private readonly HashSet<(string Channel, string Id)> m_messageIds = [];
 
     // When the player came; null before the first link. Older messages are another evening's.
     private long? m_since;
@@ -78,11 +80,6 @@ public sealed partial class Chat
 
     private void AddMessage(NicknameWithTag name, ChatMessage message)
     {
-        if (message.Type == Direction.ChallengeReceived && MyUser?.ChatOccupation?.CanBeChallenged == false)
-        {
-            EngineLog.Warning($"Receive Challenge but in occupation: {MyUser.ChatOccupation.Occupation}");
-            return;
-        }
         m_messages.Add(message);
         Tell(ui => ui.AddMessage(name, message));
     }
@@ -95,7 +92,7 @@ public sealed partial class Chat
             return;
         if (m.MessageId.Length > 0)
         {
-            if (!m_messageIds.Add(m.MessageId))
+            if (!m_messageIds.Add((m.ChannelId, m.MessageId)))
                 return;
             if (!isNew || !m_catchingUp.Contains(friend.AccountId))
                 m_knownUpTo[friend.AccountId] = m.MessageId;
@@ -171,7 +168,8 @@ public sealed partial class Chat
             // Long texts fill an answer soon, so only one that brings nothing new is the last.
             if (after == null)
             {
-                int found = news.RemoveAll(m => m.CreatedTimestamp < m_since) > 0 ? 0 : news.Count;
+                news.RemoveAll(m => newer?.Contains(m) == true); // "before" may include what it names, or not be heeded
+                int found = news.RemoveAll(m => Milliseconds(m.CreatedTimestamp) < m_since) > 0 ? 0 : news.Count;
                 news.AddRange(newer ?? []);
                 if (found > 0)
                 {
@@ -196,5 +194,16 @@ public sealed partial class Chat
                     Settle(open, hasArrived: false);
             }
         });
+    }
+
+    /// <summary>Servers count time in units of their own, from seconds to less than a microsecond.</summary>
+    private static long Milliseconds(long time)
+    {
+        const long LEAST = 100_000_000_000; // in 1973
+        while (time is > 0 and < LEAST)
+            time *= 1000;
+        while (time >= LEAST * 1000)
+            time /= 1000;
+        return time;
     }
 }

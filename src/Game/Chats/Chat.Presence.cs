@@ -6,6 +6,11 @@ namespace Corvane.ZEP.Chats;
 
 public sealed partial class Chat
 {
+    private const int MOST_EARLY = 100;
+
+    // What this link's server said of players who weren't friends yet: it may introduce them before it tells of the friendship.
+    private readonly List<(long UserId, Action Again)> m_early = [];
+
     private bool m_hasChosenStatus;
 
     /// <summary>This player has chosen so; another one never did.</summary>
@@ -18,6 +23,9 @@ public sealed partial class Chat
     /// <summary>The player's own choice. Away from the chat he only is without a link; whatever else he chooses brings it back.</summary>
     public void RequestChangeStatus(ChatStatus status)
     {
+        // There may never have been a link.
+        if (MyUser == null && Player() is { } player)
+            MyUser = new(player.AccountId, player.Name);
         if (MyUser == null)
             return;
         bool wasOffline = !IsConnected;
@@ -33,7 +41,10 @@ public sealed partial class Chat
         if (wasOffline)
             TryReconnect();
         else
+        {
             m_frame?.UpdateUserStatus(MyUser.Status);
+            Tell(ui => ui.SetUser(MyUser.NameUID, MyUser.ChatStatus)); // the server may only tell friends
+        }
     }
 
     /// <summary>Tells friends what the player is doing now.</summary>
@@ -42,26 +53,42 @@ public sealed partial class Chat
         if (MyUser == null || MyUser.ChatOccupation == occupation || m_frame == null)
             return;
         MyUser.ChatOccupation = occupation;
-        if (!occupation.CanBeChallenged)
-            CancelChallenges();
+        if (!occupation.CanBeChallenged && ReferenceEquals(ZepMain.Chat, this))
+            ZepMain.Challenge.CallOffSent();
         m_frame.UpdateUserEndpointProperties(occupation.Occupation);
         Tell(ui => ui.SetMyOccupation(occupation));
         if (occupation != ChatOccupation.InGame)
             ForgetWatchers();
     }
 
-    private void OnUserPresenceUpdated(UserPresenceUpdatedEvt e) => ChangeStatus(e.UserId, user =>
+    /// <summary>Of the player himself only his link tells; the server may mean an earlier one.</summary>
+    private void OnUserPresenceUpdated(UserPresenceUpdatedEvt e)
     {
-        user.Presence = e.Presence;
-        if (user != MyUser)
-            CleanChallengeInvitation(user.NameUID);
-    });
+        if (e.UserId == MyUser!.AccountId)
+            return;
+        ChangeStatus(e.UserId, user =>
+        {
+            user.Presence = e.Presence;
+            ZepMain.Challenge.Doubt(user.NameUID);
+        });
+    }
 
     private void OnUserStatusUpdated(UserStatusUpdatedEvt e) => ChangeStatus(e.UserId, user => user.Status = e.Status);
 
+    /// <summary>A friend or the player himself. Of anybody else the same is said again when he becomes one.</summary>
+    private ChatUser? Find(long id, Action again)
+    {
+        if (m_friendsById.TryGetValue(id, out var user))
+            return user;
+        m_early.Add((id, again));
+        if (m_early.Count > MOST_EARLY)
+            m_early.RemoveAt(0);
+        return null;
+    }
+
     private void ChangeStatus(long id, Action<ChatUser> change)
     {
-        if (!m_friendsById.TryGetValue(id, out var user))
+        if (Find(id, () => ChangeStatus(id, change)) is not { } user)
             return;
         change(user);
         Tell(ui =>
@@ -76,7 +103,7 @@ public sealed partial class Chat
     /// <summary>Of several applications this game counts first, then any other game.</summary>
     private void OnUserEndpointPropertiesUpdated(UserEndpointPropertiesUpdatedEvt e)
     {
-        if (!m_friendsById.TryGetValue(e.UserId, out var user))
+        if (Find(e.UserId, () => OnUserEndpointPropertiesUpdated(e)) is not { } user)
             return;
         var properties = e.Properties.FirstOrDefault(static p => p.ApplicationId == GameSingleton.APP_ID)
             ?? e.Properties.FirstOrDefault(static p => GameActivities.Instance?.IsGame(p.ApplicationId) == true) ?? e.Properties.FirstOrDefault();

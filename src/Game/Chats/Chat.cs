@@ -169,8 +169,6 @@ public sealed partial class Chat : Component
     {
         Tell(static ui => ui.Clear());
         ForgetFriends();
-        m_challengeSentTo.Clear();
-        m_challengeReceivedFrom.Clear();
         if (MyUser != null && Player()?.AccountId != MyUser.AccountId)
         {
             ForgetMessages();
@@ -213,17 +211,33 @@ public sealed partial class Chat : Component
         m_frame.WhenReceive<UserEndpointPropertiesUpdatedEvt>(OnUserEndpointPropertiesUpdated);
         m_frame.WhenReceive<Channel.ChannelMessageCreatedEvt>(OnUserMessage);
         m_frame.Stash();
-        var frame = m_frame;
-        frame.ListFriends(response =>
+        m_early.Clear();
+        Run(AskForLists(m_frame));
+    }
+
+    /// <summary>Without them there are no friends, so a server that fails is asked again.</summary>
+    private System.Collections.IEnumerator AskForLists(ChatMessageFrame frame)
+    {
+        while (frame == m_frame && !IsReady)
         {
-            m_friendList = Read<FriendList>(response, "friend");
-            Merge(frame);
-        });
-        frame.ListInvites(response =>
-        {
-            m_friendInviteList = Read<FriendInviteList>(response, "invite");
-            Merge(frame);
-        });
+            if (m_friendList == null)
+            {
+                frame.ListFriends(response =>
+                {
+                    m_friendList ??= Read<FriendList>(response, "friend");
+                    Merge(frame);
+                });
+            }
+            if (m_friendInviteList == null)
+            {
+                frame.ListInvites(response =>
+                {
+                    m_friendInviteList ??= Read<FriendInviteList>(response, "invite");
+                    Merge(frame);
+                });
+            }
+            yield return Waitable.Seconds(Patience.ANSWER);
+        }
     }
 
     /// <summary>An answer without a list means an empty one.</summary>
@@ -237,7 +251,7 @@ public sealed partial class Chat : Component
 
     private void Merge(ChatMessageFrame frame)
     {
-        if (m_friendList == null || m_friendInviteList == null || frame != m_frame)
+        if (IsReady || m_friendList == null || m_friendInviteList == null || frame != m_frame)
             return;
         Tell(static ui => ui.BeginEdit());
         Tell(static ui => ui.ClearRoster());

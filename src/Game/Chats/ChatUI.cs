@@ -165,11 +165,6 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     /// <summary>Whoever doesn't want to be disturbed, or can't be now, finds a mark beside the friend.</summary>
     public void AddMessage(NicknameWithTag name, ChatMessage message)
     {
-        if (message.Type is not (Direction.Send or Direction.Receive))
-        {
-            m_contactsWindow.MarkChallenge(name, message.Type, true);
-            return;
-        }
         m_conversationWindow.AddMessage(message);
         if (Chat.IsMute(name))
             return;
@@ -183,17 +178,6 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     }
 
     public void ChangeMessage(ChatMessage message) => m_conversationWindow.Refresh(message);
-
-    public void RemoveMessage(NicknameWithTag name, Direction direction)
-    {
-        m_contactsWindow.MarkChallenge(name, direction, false);
-        if (Notifications == null)
-            return;
-        if (direction == Direction.ChallengeSent)
-            Notifications.RemoveChallenged(name);
-        else if (direction == Direction.ChallengeReceived)
-            Notifications.RemoveChallengedBy(name);
-    }
 
     public void SetUser(NicknameWithTag name, ChatStatus status)
     {

@@ -38,10 +38,6 @@ public sealed class Contact(ChatUser user, ContactKind kind)
     /// <summary>Messages that the player has not seen.</summary>
     public int Unread { get; set; }
 
-    public bool ChallengeSent { get; set; }
-
-    public bool ChallengeReceived { get; set; }
-
     /// <summary>What the buttons of his row do: yes or add, and no or cancel.</summary>
     public Action? OnYes { get; init; }
 

@@ -100,8 +100,8 @@ public sealed partial class ContactItemUI : Component
     private void ShowMarks(Contact contact)
     {
         m_unreadCount.Value = contact.Unread > 99 ? "99" : $"{contact.Unread}";
-        var shown = contact.ChallengeReceived ? m_challengeBySomeoneMark : contact.Unread > 0 ? m_messageUnread
-            : contact.ChallengeSent ? m_challengeSomeoneMark : contact.IsWatching ? m_watchingYouMarker : null;
+        var shown = ZepMain.Challenge.Has(contact.Name, ChallengeState.Received) ? m_challengeBySomeoneMark : contact.Unread > 0 ? m_messageUnread
+            : ZepMain.Challenge.Has(contact.Name, ChallengeState.Sent) ? m_challengeSomeoneMark : contact.IsWatching ? m_watchingYouMarker : null;
         foreach (var mark in new[] { m_challengeBySomeoneMark, m_messageUnread, m_challengeSomeoneMark, m_watchingYouMarker })
             mark.SceneObject.Active = mark == shown;
     }

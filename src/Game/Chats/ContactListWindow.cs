@@ -1,5 +1,4 @@
 using Corvane.ZEP.Games.Common;
-using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Corvane.ZEP.Chats;
 
@@ -96,14 +95,6 @@ public sealed partial class ContactListWindow : Component
         m_isStale = true;
     }
 
-    public void MarkChallenge(NicknameWithTag name, Direction direction, bool isMarked) => Change(name, contact =>
-    {
-        if (direction == Direction.ChallengeSent)
-            contact.ChallengeSent = isMarked;
-        else if (direction == Direction.ChallengeReceived)
-            contact.ChallengeReceived = isMarked;
-    });
-
     public void RemoveAllContacts()
     {
         m_friends.Clear();
@@ -140,6 +131,7 @@ public sealed partial class ContactListWindow : Component
     protected override void WhenCreated()
     {
         RemoveAllContacts();
+        ZepMain.Challenge.OnChanged += ShowChallenge;
         m_rows.Fill = Fill;
         m_clearSearchButton.Click += ClearSearch;
         m_clearSearchButton.SceneObject.Active = false;
@@ -153,6 +145,7 @@ public sealed partial class ContactListWindow : Component
 
     protected override void WhenDestroyed()
     {
+        ZepMain.Challenge.OnChanged -= ShowChallenge;
         if (GameSingleton.HasInstance)
             GameSingleton.Instance.OnLanguageChanged -= Translate;
     }
@@ -235,6 +228,8 @@ public sealed partial class ContactListWindow : Component
         return group == m_opponents || group == m_invitations ? $"{all}" : $"{group.Contacts.Count(static c => c.Status != ChatStatus.Offline)} / {all}";
     }
 
+    private void ShowChallenge(Challenge? changed) => m_isStale = true;
+
     private void Translate()
     {
         var friends = m_friends.Values.ToList();
@@ -243,11 +238,7 @@ public sealed partial class ContactListWindow : Component
         foreach (var friend in friends)
         {
             AddFriend(friend.User);
-            Change(friend.Name, c =>
-            {
-                (c.Unread, c.IsWatching) = (friend.Unread, friend.IsWatching);
-                (c.ChallengeSent, c.ChallengeReceived) = (friend.ChallengeSent, friend.ChallengeReceived);
-            });
+            Change(friend.Name, c => (c.Unread, c.IsWatching) = (friend.Unread, friend.IsWatching));
         }
         foreach (var invitation in invitations)
             m_invitations.Add(invitation);

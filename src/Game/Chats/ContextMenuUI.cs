@@ -76,7 +76,7 @@ public sealed partial class ChatContactContextMenuUI : ContextMenuUI
         m_friend = friend;
         var name = friend.NameUID;
         m_sendButton.SceneObject.Active = chat.GetUserStatus(name) != ChatStatus.Offline;
-        m_defyButton.SceneObject.Active = chat.CanChallenge && chat.IsDefiable(name);
+        m_defyButton.SceneObject.Active = chat.IsDefiable(name);
         // The fight would run on behind a reward.
         m_watchButton.SceneObject.Active = chat.CanWatch && chat.IsWatchable(name) && !ChatConversationWindow.HasNews;
         m_inviteToWatchButton.SceneObject.Active = chat.CanWatch && chat.IsInvitableToSpectate(name);
@@ -88,7 +88,7 @@ public sealed partial class ChatContactContextMenuUI : ContextMenuUI
     {
         m_sendButton.Click += () => OnSendClick?.Invoke(m_friend!);
         m_removeButton.Click += () => OnRemoveClick?.Invoke(m_friend!);
-        m_defyButton.Click += () => Ask(static (chat, name) => chat.ChallengeRequested(name));
+        m_defyButton.Click += () => Ask(static (_, name) => ZepMain.Challenge.ChallengeRequested(name, null));
         m_watchButton.Click += () =>
         {
             OnWatchClick?.Invoke();

@@ -1,5 +1,4 @@
 using Corvane.ZEP.Games.Common;
-using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Chats;
@@ -22,56 +21,6 @@ public sealed partial class DirectChallengeUI : Component
     private const int MOST_FRIENDS = 3;
 
     private readonly Dictionary<NicknameWithTag, PopupInfoUI> m_challengedPopups = [];
-    private bool m_active;
-    private (NicknameWithTag Name, TournamentId? TournamentId)? m_sent;
-
-    public void Allow(bool active)
-    {
-        m_active = active;
-        Show();
-    }
-
-    public void ShowWaiting(NicknameWithTag name, TournamentId? tournamentId)
-    {
-        m_sent = (name, tournamentId);
-        m_nameText.Value = ChatPainter.Literal(name.Nickname);
-        m_photo.Sprite = PhotoOf(name);
-        m_challengeWindow.Close();
-        Show();
-    }
-
-    public void ChallengeReceived(NicknameWithTag name, Action accept, Action reject)
-    {
-        // Who doesn't want to be disturbed finds the note at the edge.
-        if (!m_active || (ZepMain.Chat is var chat && chat != null && chat.MyUser?.ChatStatus == ChatStatus.Busy))
-            return;
-        Forget(name);
-        var popup = PopupInfoUI.DisplayInvitation(GameSingleton.GetText("UI_CHAT_DEFI_BY_SOMEONE", ChatPainter.Literal(name.ToTyped())),
-            GameSingleton.GetText("UI_CHAT_DEFI_ACCEPT"), GameSingleton.GetText("UI_CHAT_DEFI_DECLINE"), GameSingleton.GetText("UI_CHAT_DEFI"), PhotoOf(name));
-        m_challengedPopups[name] = popup;
-        popup.SetOnYesAction(() => Answer(accept)).SetOnNoAction(() => Answer(reject));
-        // Another pop-up may take its place; the note still asks.
-        popup.OnCloseComplete += () =>
-        {
-            if (m_challengedPopups.GetValueOrDefault(name) == popup)
-                m_challengedPopups.Remove(name);
-        };
-
-        void Answer(Action what)
-        {
-            Forget(name);
-            what();
-        }
-    }
-
-    public void CancelChallengeWith(NicknameWithTag name)
-    {
-        Forget(name);
-        if (m_sent?.Name.Equals(name) != true)
-            return;
-        m_sent = null;
-        Show();
-    }
 
     protected override void WhenCreated()
     {
@@ -82,13 +31,14 @@ public sealed partial class DirectChallengeUI : Component
         };
         m_cancelButton.Click += () =>
         {
-            if (m_sent is var (name, tournament))
-                ZepMain.Challenge.CancelChallengeRequested(name, tournament);
+            if (ZepMain.Challenge.LastSent is { } sent)
+                ZepMain.Challenge.CallOff(sent);
         };
         m_challengeWindow.Ask = Dare;
         // Above the figures of the menu, and the bar.
         m_challengeWindow.Transform.SetParent(GameSingleton.Instance.CanvasUITop!, keepWorld: false);
-        ZepMain.Challenge.AddUI(this);
+        ZepMain.Challenge.OnChanged += Show;
+        Show(null);
     }
 
     protected override void WhenDestroyed()
@@ -97,11 +47,8 @@ public sealed partial class DirectChallengeUI : Component
             m_challengeWindow.SceneObject.Destroy();
         foreach (var name in m_challengedPopups.Keys.ToList())
             Forget(name);
-        ZepMain.Challenge.RemoveUI(this);
+        ZepMain.Challenge.OnChanged -= Show;
     }
-
-    private Sprite PhotoOf(NicknameWithTag name)
-        => m_painter.PhotoOf(ZepMain.Chat is var chat && chat != null ? chat.GetFriend(name) ?? new(-1, name) : new(-1, name));
 
     private static void Dare(string text, Action<InviteResult> answer)
     {
@@ -130,10 +77,32 @@ public sealed partial class DirectChallengeUI : Component
         }
     }
 
-    private void Show()
+    private void Show(Challenge? changed)
     {
-        m_waiting.Active = m_sent != null;
-        m_challengeButton.SceneObject.Active = m_active && m_sent == null;
+        var sent = ZepMain.Challenge.LastSent;
+        m_waiting.Active = sent != null;
+        m_challengeButton.SceneObject.Active = ZepMain.Challenge.Active && sent == null;
+        if (sent != null)
+        {
+            m_nameText.Value = ChatPainter.Literal(sent.DisplayedName);
+            m_photo.Sprite = m_painter.PhotoOf(sent.User);
+            m_challengeWindow.Close();
+        }
+        if (changed == null)
+            return;
+        Forget(changed.UserId);
+        // Who doesn't want to be disturbed finds the note at the edge.
+        if (changed.State == ChallengeState.Received && ZepMain.Challenge.Active && (ZepMain.Chat == null || ZepMain.Chat.MyUser?.ChatStatus != ChatStatus.Busy))
+            Ask(changed);
+    }
+
+    private void Ask(Challenge challenge)
+    {
+        var (name, all) = (challenge.UserId, ZepMain.Challenge);
+        var popup = PopupInfoUI.DisplayInvitation(GameSingleton.GetText("UI_CHAT_DEFI_BY_SOMEONE", ChatPainter.Literal(name.ToTyped())),
+            GameSingleton.GetText("UI_CHAT_DEFI_ACCEPT"), GameSingleton.GetText("UI_CHAT_DEFI_DECLINE"), GameSingleton.GetText("UI_CHAT_DEFI"), m_painter.PhotoOf(challenge.User));
+        m_challengedPopups[name] = popup;
+        popup.SetOnYesAction(() => all.Accept(challenge)).SetOnNoAction(() => all.Decline(challenge));
     }
 
     private void Forget(NicknameWithTag name)

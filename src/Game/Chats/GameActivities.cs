@@ -9,6 +9,9 @@ public sealed class GameActivities
 {
     private const long OK = 200, NOT_FOUND = 404;
 
+    // The chat waits for them.
+    private const int TIME_OUT = 10;
+
     private static readonly JsonSerializerOptions s_json = new() { PropertyNameCaseInsensitive = true };
 
     private readonly Dictionary<int, GameActivityDescriptor> m_gamesById = [];
@@ -43,7 +46,7 @@ public sealed class GameActivities
                 {
                     m_activitiesPerLanguage[language] = JsonSerializer.Deserialize<Dictionary<string, string>>(text) ?? [];
                     return Nothing();
-                }));
+                }, timeOutSecond: TIME_OUT));
             }
         }
     }
@@ -68,7 +71,7 @@ public sealed class GameActivities
             {
                 if (status != OK)
                     EngineLog.Error($"Impossible to reach game activity descriptor{(status == NOT_FOUND ? " (file not found)" : "")} at : {address}");
-            }, activities.Read));
+            }, activities.Read, timeOutSecond: TIME_OUT));
         }
         activities.IsLoaded = true;
     }

@@ -1,6 +1,5 @@
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Profiles;
-using static Corvane.ZEP.Chats.ChatMessage;
 
 namespace Corvane.ZEP.Chats;
 
@@ -28,8 +27,6 @@ public interface IChatUI
 
     /// <summary>Something that the player has written has arrived, or won't.</summary>
     void ChangeMessage(ChatMessage message);
-
-    void RemoveMessage(NicknameWithTag name, Direction direction);
 
     /// <summary>The player's own name and status.</summary>
     void SetUser(NicknameWithTag name, ChatStatus status);

@@ -29,6 +29,7 @@ public sealed partial class NotificationUI : ScreenBase
     private readonly Dictionary<string, NoteUI> m_openedNotificationByType = [];
     private Vector2 m_usualPlace;
     private bool m_canBeChallenged = true, m_isFightShown, m_hasNews, m_hasRoom;
+    private long? m_reader;
     private float m_calm = ChatConversationWindow.CALM_SECONDS;
 
     private static bool HasNews => ChatConversationWindow.HasNews || ChatConversationWindow.IsVersusShown;
@@ -97,16 +98,9 @@ public sealed partial class NotificationUI : ScreenBase
         AddAbout(NoteKind.InvitationToWatch, from, "UI_CHAT_WATCH_PROPOSAL", onAccept, null, PATIENCE);
     }
 
-    public void RemoveInvitation(NicknameWithTag name) => Remove(NoteKind.Invitation, name);
+    public void RemoveInvitation(NicknameWithTag name) => Remove(name, NoteKind.Invitation);
 
-    public void RemoveInvitationToWatch(NicknameWithTag name) => Remove(NoteKind.InvitationToWatch, name);
-
-    /// <summary>They are about to fight again, or one of them has said no.</summary>
-    public void RemoveReDefyProposal(NicknameWithTag name) => Remove(NoteKind.ReDefyProposal, name);
-
-    public void RemoveChallengedBy(NicknameWithTag name) => Remove(NoteKind.ReceivedDefy, name);
-
-    public void RemoveChallenged(NicknameWithTag name) => Remove(NoteKind.SentDefy, name);
+    public void RemoveInvitationToWatch(NicknameWithTag name) => Remove(name, NoteKind.InvitationToWatch);
 
     /// <summary>With the link their answers would be lost.</summary>
     public void RemoveInvitations()
@@ -145,10 +139,25 @@ public sealed partial class NotificationUI : ScreenBase
     protected override void WhenCreated()
     {
         m_usualPlace = m_content.AnchoredPosition;
-        ZepMain.OnPlayerProfileLoaded += Clear;
+        m_reader = ZepMain.PlayerProfile?.AccountId;
+        ZepMain.OnPlayerProfileLoaded += ClearForOther;
+        ZepMain.Challenge.OnChanged += ShowChallenge;
     }
 
-    protected override void WhenDestroyed() => ZepMain.OnPlayerProfileLoaded -= Clear;
+    protected override void WhenDestroyed()
+    {
+        ZepMain.OnPlayerProfileLoaded -= ClearForOther;
+        ZepMain.Challenge.OnChanged -= ShowChallenge;
+    }
+
+    /// <summary>What was said to a player is still for him when he is back after a lost link.</summary>
+    private void ClearForOther()
+    {
+        if (ZepMain.PlayerProfile!.AccountId == m_reader)
+            return;
+        m_reader = ZepMain.PlayerProfile.AccountId;
+        Clear();
+    }
 
     protected override void EachFrame()
     {
@@ -203,9 +212,20 @@ public sealed partial class NotificationUI : ScreenBase
         _ => true,
     };
 
-    private void Remove(NoteKind kind, NicknameWithTag name)
+    private void Remove(NicknameWithTag name, params NoteKind[] kinds)
     {
-        foreach (var note in Notes.Where(n => n.Kind == kind && n.FromUser!.NameUID.Equals(name)))
+        foreach (var note in Notes.Where(n => kinds.Contains(n.Kind) && n.FromUser!.NameUID.Equals(name)))
             note.SceneObject.Destroy();
+    }
+
+    private void ShowChallenge(Challenge? challenge)
+    {
+        if (challenge == null)
+            return;
+        Remove(challenge.UserId, NoteKind.SentDefy, NoteKind.ReceivedDefy, NoteKind.ReDefyProposal);
+        if (challenge.State == ChallengeState.Sent)
+            AddSendDefy(challenge.User, () => ZepMain.Challenge.CallOff(challenge));
+        else if (challenge.State == ChallengeState.Received)
+            AddReceiveDefy(challenge.User, () => ZepMain.Challenge.Accept(challenge), () => ZepMain.Challenge.Decline(challenge));
     }
 }

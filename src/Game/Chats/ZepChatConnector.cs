@@ -44,7 +44,7 @@ public sealed partial class ZepChatConnector : Component
             EngineLog.Info("chat deactivated in config!");
             yield break;
         }
-        if (GameActivities.Instance == null)
+        if (GameActivities.Instance is not { IsLoaded: true }) // a second sign-in stops the first one's reading
             yield return GameActivities.Initialize();
         var chat = ZepMain.Chat;
         if (chat != null && !chat.WantsToBeAway)

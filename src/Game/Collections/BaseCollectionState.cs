@@ -88,7 +88,7 @@ public abstract partial class BaseCollectionState : MainStateBehaviour
         yield break;
     }
 
-    /// <summary>Finds the bar, or makes it with a tab chosen, and lets it talk to this page.</summary>
+    /// <summary>Finds the bar or makes it, with a tab chosen, and lets it talk to this page.</summary>
     protected IEnumerator LoadCollectionMenu(int tabIndex)
     {
         var menu = UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI);
@@ -98,8 +98,8 @@ public abstract partial class BaseCollectionState : MainStateBehaviour
             menu = UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI);
             if (menu == null)
                 yield break;
-            menu.SetTabIndex(tabIndex);
         }
+        menu.SetTabIndex(tabIndex); // whoever has pressed two tabs in a row sees which one it is
         m_collectionMenuUI = menu;
         menu.OnDeckMenuSelect += OnDeckMenuSelected;
         menu.OnCardMenuSelect += OnCardMenuSelected;

@@ -401,7 +401,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         var card = m_tradingCard!;
         var question = PopupInfoUI.DisplayQuestion(GameSingleton.GetText(i18nTextKey.UI_CRAFT_BUY), GameSingleton.GetText(i18nTextKey.UI_SURE),
             GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
-        question.SetOnNoAction(question.Close).SetOnYesAction(() =>
+        question.About(this).SetOnNoAction(question.Close).SetOnYesAction(() =>
         {
             question.Close();
             // The second of two clicks, or a window that has moved on meanwhile.

@@ -95,7 +95,7 @@ public sealed partial class AutoRecycleWindow : CollectionPopup
     {
         var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.UI_CRAFT_RECYCLE_ALL), GameSingleton.GetText(i18nTextKey.UI_SURE), "",
             GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
-        question.SetOnNoAction(question.Close).SetOnYesAction(() =>
+        question.About(this).SetOnNoAction(question.Close).SetOnYesAction(() =>
         {
             // A second click while the question closes finds it running.
             if (!m_recycling.Running)
@@ -111,10 +111,16 @@ public sealed partial class AutoRecycleWindow : CollectionPopup
         if (top != null)
             top.CurrencyCount.DisplayFragments = true;
         m_fxButton.Copy(m_recycleButton.Transform).Active = true;
-        yield return Waitable.Seconds(BUTTON_SECONDS);
+        try
+        {
+            yield return Waitable.Seconds(BUTTON_SECONDS);
+        }
+        finally
+        {
+            OnAutoRecycleClick?.Invoke(); // also for who has said yes and closes the window at once
+        }
         if (top != null)
             ShardFlight.Begin(m_fxRecycle, m_iconZubels, top.CurrencyCount.FragmentIconContainer);
-        OnAutoRecycleClick?.Invoke();
         yield return Waitable.Seconds(FLIGHT_SECONDS);
         Close();
     }

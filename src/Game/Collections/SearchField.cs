@@ -37,6 +37,8 @@ public sealed partial class SearchField : Component
     {
         InputField.Value = "";
         EndEdit("");
+        Focus.Selected = InputField.SceneObject;
+        InputField.Edit();
     }
 
     private void EndEdit(string value)

@@ -15,30 +15,32 @@ public static partial class PlayerPreferences
 
     /// <summary>From now on logins and passwords are those of this server. What was stored before there were several belongs to the first one.</summary>
     /// <param name="identity">Empty as long as the server hasn't said who it is: then it counts as the one that was last at its address.</param>
-    /// <param name="address">Where it is today.</param>
-    public static void UseServer(string identity, string address)
+    /// <param name="address">Where it is today; ends with "?" if no other server can have had the same one in an older version.</param>
+    /// <param name="wasAt">Whether an older version may have known it by an address; if not given, only by today's.</param>
+    public static void UseServer(string identity, string address, Func<string, bool>? wasAt = null)
     {
         if (!IsLoaded)
             return;
+        wasAt ??= old => old == address;
         var known = ReadKnownServers();
-        int index = known.FindIndex(s => s.Identity == identity);
-        // An older version only knew the address.
+        int index = known.FindIndex(s => identity.Length == 0 ? s.Address == address : s.Identity == identity);
+        // Of several versions the last one that somebody has played.
         if (index < 0)
-            index = known.FindIndex(s => s.Identity == address || (identity.Length == 0 && s.Address == address));
+            index = known.FindLastIndex(s => (wasAt(s.Identity) || (identity.Length == 0 && wasAt(s.Address))) && HasLogin(s));
         int like = index < 0 ? FindLike(known, identity) : -1;
         var server = index >= 0 ? known[index] : new(identity, FindFreeSuffix(known, address), like < 0 ? address : "");
         if (identity.Length > 0)
         {
-            server = server with { Identity = identity };
+            server = server with { Identity = identity, IsBare = false };
             Keep(known, index, server);
         }
         if (like >= 0)
-            Keep(known, like, known[like] with { Address = "" });
+            Keep(known, like, known[like] with { Address = "", IsBare = false });
         Save();
         if (like >= 0)
             CopyGuest(known[like].Suffix, server.Suffix);
         // Anybody can call himself like a friend's server, so a password only goes to a new address when the player wants that.
-        AutoLogin &= server.Address == address;
+        AutoLogin &= server.Address == address || (address.EndsWith('?') && wasAt(server.Address));
         s_serverAddress = address;
         if (server.Suffix == s_serverSuffix)
             return;
@@ -60,8 +62,10 @@ public static partial class PlayerPreferences
 
     /// <summary>A friend's game of which an older version only knew the address, and which may be at another port since then. Each is taken for one at most.</summary>
     private static int FindLike(List<KnownServer> known, string identity)
-        => known.FindLastIndex(s => s.Identity == s.Address && s.Address.StartsWith($"http://{identity.Split(' ')[0]}:", StringComparison.Ordinal)
+        => known.FindLastIndex(s => s.IsBare && s.Address.StartsWith($"http://{identity.Split(' ')[0]}:", StringComparison.Ordinal)
             && identity.Contains(' ') && Prefs.Text("GuestLogin" + s.Suffix).Length > 0);
+
+    private static bool HasLogin(KnownServer server) => (Prefs.Text("GuestLogin" + server.Suffix) + Prefs.Text("LastLogin" + server.Suffix)).Length > 0;
 
     /// <summary>The other one keeps him, too, since it may have been another game.</summary>
     private static void CopyGuest(string from, string to)
@@ -79,7 +83,7 @@ public static partial class PlayerPreferences
             known.Add(server);
         else
             known[index] = server;
-        s_knownServers.Value = string.Join('\n', known.Select(static s => $"{s.Identity}\t{s.Suffix}\t{s.Address}"));
+        s_knownServers.Value = string.Join('\n', known.Select(static s => s.IsBare ? s.Identity : $"{s.Identity}\t{s.Suffix}\t{s.Address}"));
     }
 
     private static string FindFreeSuffix(List<KnownServer> known, string address)
@@ -90,11 +94,14 @@ public static partial class PlayerPreferences
         return suffix;
     }
 
-    /// <summary>An older version only wrote their addresses, and the first one's keys had no end.</summary>
+    /// <summary>
+    /// An older version only wrote their addresses, and the first one's keys had no end. Another one let a server write lines of its own,
+    /// which claim the keys of others.
+    /// </summary>
     private static List<KnownServer> ReadKnownServers()
         => [.. s_knownServers.Value.Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(static (line, i) => line.Split('\t') is [var identity, var suffix, var address]
             ? new KnownServer(identity, suffix, address)
-            : new(line, i == 0 ? "" : "@" + line, line))];
+            : new(line, i == 0 ? "" : "@" + line, line, IsBare: true)).DistinctBy(static s => s.Suffix)];
 
     /// <summary>An older version had one choice for all servers.</summary>
     private static bool ReadUseGuest(string key, bool otherwise)
@@ -102,5 +109,6 @@ public static partial class PlayerPreferences
 
     /// <param name="Suffix">Ends the keys of what belongs to it.</param>
     /// <param name="Address">Where the player last signed in; empty when he has yet to do so.</param>
-    private readonly record struct KnownServer(string Identity, string Suffix, string Address);
+    /// <param name="IsBare">Nobody has been there since a version that didn't ask servers for their names.</param>
+    private readonly record struct KnownServer(string Identity, string Suffix, string Address, bool IsBare = false);
 }

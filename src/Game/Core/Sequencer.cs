@@ -9,7 +9,9 @@ public partial class Sequencer : Component
     private readonly Queue<ActionCoroutine> m_priorityActions = [];
     private readonly Queue<ActionCoroutine> m_actions = [];
     private ActionCoroutine? m_currentAction;
-    private Routine m_routine;
+    private Routine m_routine, m_part;
+    private string m_partName = "";
+    private bool m_isPartAwaited;
     private double m_waitingSince;
 
     /// <summary>Nothing runs and nothing waits.</summary>
@@ -46,14 +48,37 @@ public partial class Sequencer : Component
         m_routine.Stop();
     }
 
+    /// <summary>Within the routine that runs: something with a limit of its own, after which the rest goes on.</summary>
+    /// <param name="steps">What it does.</param>
+    /// <param name="name">What the log calls it.</param>
+    /// <param name="isAwaited">Somebody waits for its end, also while nothing stands in the queue.</param>
+    public IEnumerator Part(IEnumerator steps, string name, bool isAwaited)
+    {
+        (m_partName, m_isPartAwaited, m_waitingSince) = (name, isAwaited, Clock.Real);
+        var part = m_part = Run(Routine.Safe(steps));
+        try
+        {
+            yield return part;
+        }
+        finally
+        {
+            part.Stop();
+            (m_isPartAwaited, m_waitingSince) = (false, Clock.Real);
+        }
+    }
+
+    /// <summary>Stops what runs; what waits has its turn.</summary>
+    public void GiveUp() => (m_part.Running ? m_part : m_routine).Stop();
+
     protected override void EachFrame()
     {
-        if (m_currentAction is not { Terminated: false } || !IsAwaited || Limit <= 0)
+        if (m_currentAction is not { Terminated: false } || !(IsAwaited || m_isPartAwaited) || Limit <= 0)
             m_waitingSince = Clock.Real;
         else if (Clock.Real - m_waitingSince > Limit)
         {
-            EngineLog.Error($"{m_currentAction} holds others up for {Limit} s and was stopped");
-            m_routine.Stop();
+            EngineLog.Error($"{(m_part.Running ? m_partName : m_currentAction)} holds others up for {Limit} s and was stopped");
+            GiveUp();
+            m_waitingSince = Clock.Real;
         }
         // One that ended is cleared a frame later, and the next one starts on the frame after that.
         if (m_currentAction != null)

@@ -123,7 +123,7 @@ public sealed partial class DeckEditor : Component
         }
         var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText("DECK_CODE_TITLE"), GameSingleton.GetText("DECK_CODE_REPLACE"), "",
             GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
-        question.SetOnNoAction(question.Close).SetOnYesAction(() =>
+        question.About(this).SetOnNoAction(question.Close).SetOnYesAction(() =>
         {
             question.Close();
             TakeOver(wanted);

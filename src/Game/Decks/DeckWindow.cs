@@ -353,7 +353,7 @@ public sealed partial class DeckWindow : Component
             GameSingleton.GetText(isValid ? i18nTextKey.DECK_WARNING_TITLE_SAVE : i18nTextKey.DECK_WARNING_TITLE_DECK_UNVALID),
             isValid ? GameSingleton.GetText(i18nTextKey.DECK_WARNING_SAVING_VALIDATION) : GameSingleton.GetText(i18nTextKey.DECK_WARNING_NOT_ENOUGH_CARD_VALIDATION, missing),
             GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
-        question.SetOnNoAction(question.Close).SetOnYesAction(() =>
+        question.About(this).SetOnNoAction(question.Close).SetOnYesAction(() =>
         {
             question.Close();
             OnSave?.Invoke(Deck);

@@ -131,6 +131,7 @@ public sealed partial class DraftDeckBuildingUI : AnimatedMenu
         m_deckName.Value = i18n.DisplayedText(m_god);
         m_stepText.Value = GameSingleton.GetText("DRAFT_DECKBUILDING_ROUND", cards.Count / DraftDeckBuildingState.CARD_TO_CHOOSE_COUNT + 1,
             ZepMain.DeckConfiguration!.MaxCardPerDeck / DraftDeckBuildingState.CARD_TO_CHOOSE_COUNT);
+        cards = [.. cards.Where(DraftState.IsKnown)];
         var shown = m_deckWindow.Deck?.CardGuids ?? [];
         if (m_deckWindow.Deck == null || !cards.Take(shown.Count).SequenceEqual(shown))
         {

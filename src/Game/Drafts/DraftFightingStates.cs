@@ -2,7 +2,6 @@ using Corvane.ZEP.Bars;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
-using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Screens;
 
 namespace Corvane.ZEP.Drafts;
@@ -42,7 +41,7 @@ public sealed partial class DraftReadyToFightState : DraftSubState
             yield break;
         SetInfos();
         yield return m_ui.SetGodAndDeckTradingCards(m_currentGod, m_deckTradingCards);
-        yield return ShowLastFight();
+        TellLastFight();
     }
 
     protected override IEnumerator Show()
@@ -63,7 +62,7 @@ public sealed partial class DraftReadyToFightState : DraftSubState
         MainState.OnDraftOpenedStateChanged += OnDraftOpenedStateChanged;
         yield return ui.SetGodAndDeckTradingCards(m_currentGod, m_deckTradingCards);
         yield return ui.OpenCoroutine();
-        yield return ShowLastFight();
+        TellLastFight();
     }
 
     protected override IEnumerator Terminate(bool transition, DraftSubState? nextState)
@@ -74,12 +73,12 @@ public sealed partial class DraftReadyToFightState : DraftSubState
 
     private void SetInfos() => m_ui!.SetInfos(m_tokens, m_doneFights, m_lastResultSeen, IsDraftOver, m_bet, m_tokenCountPerZubel, MainState.Opened, MainState.GetNextOpeningText());
 
-    private IEnumerator ShowLastFight()
+    private void TellLastFight()
     {
         if (m_lastResultSeen || m_ui == null)
-            yield break;
+            return;
         m_lastResultSeen = true;
-        yield return m_ui.ShowLastFight(m_doneFights, IsDraftOver);
+        m_ui.TellLastFight(m_doneFights, IsDraftOver);
     }
 
     private void Play(bool allIn) => MainState.StartMatchMaking(m_currentGod, m_doneFights.Count / DraftState.FIGHTS_PER_PHASE + 1, allIn);
@@ -94,12 +93,6 @@ public sealed partial class DraftReadyToFightState : DraftSubState
 /// <summary>Looks for an opponent, and hands over to the fight.</summary>
 public sealed partial class DraftMatchMakingState : DraftSubState
 {
-    private WaitVersusUIHelper? m_versusUIHelper;
-
-    /// <summary>The server looks for somebody.</summary>
-    private bool m_matchmakingValidated;
-    private bool m_isFightComing, m_isCancelled;
-
     public bool AllIn { get; set; }
 
     /// <summary>From 1 to 4.</summary>
@@ -108,80 +101,11 @@ public sealed partial class DraftMatchMakingState : DraftSubState
 
     protected override IEnumerator Show()
     {
-        TopUI.ShowCurrencies(false);
-        m_versusUIHelper = new();
-        yield return m_versusUIHelper.Create();
-        if (m_versusUIHelper.UI == null)
-        {
-            OnMatchMakingCancelled();
-            yield break;
-        }
-        MainState.OnDraftGameSearchingOpponent += OnMatchMakingValidated;
-        MainState.OnDraftGameCreated += OnMatchMakingSuccess;
-        MainState.OnDraftGameCancelled += OnMatchMakingCancelled;
-        MainState.OnDraftGameError += OnMatchMakingError;
-        yield return m_versusUIHelper.Open(GameType.Draft, God, OnCancelClick);
-        MainState.Frame?.CreateGameCmd(God, AllIn);
+        MainState.Search!.Begin(GameType.Draft, God, () => MainState.Frame?.CreateGameCmd(God, AllIn));
+        yield break;
     }
 
-    protected override IEnumerator Terminate(bool transition, DraftSubState? nextState)
-    {
-        MainState.OnDraftGameSearchingOpponent -= OnMatchMakingValidated;
-        MainState.OnDraftGameCreated -= OnMatchMakingSuccess;
-        MainState.OnDraftGameCancelled -= OnMatchMakingCancelled;
-        MainState.OnDraftGameError -= OnMatchMakingError;
-        // Who comes back here by a new link may still be looked for.
-        if (m_matchmakingValidated && !m_isFightComing && !m_isCancelled)
-            MainState.Frame?.CancelGameCmd();
-        var ui = m_versusUIHelper?.UI;
-        if (ui == null)
-            yield break;
-        ui.CancelWaiting();
-        // The fight takes the screen over.
-        if (m_isFightComing && nextState == null)
-            yield break;
-        var topUI = UICreator.Instance.TopUI;
-        if (topUI != null)
-            topUI.GameMenuInteractable = true;
-        yield return CloseUI(ui, transition);
-    }
-
-    private void OnMatchMakingValidated()
-    {
-        m_matchmakingValidated = true;
-        // The player was quicker than the server.
-        if (m_isCancelled)
-            MainState.Frame?.CancelGameCmd();
-    }
-
-    private void OnCancelClick()
-    {
-        m_versusUIHelper!.CancelButtonInteractable = false;
-        if (m_matchmakingValidated)
-            MainState.Frame?.CancelGameCmd();
-        else
-            OnMatchMakingCancelled();
-    }
-
-    /// <summary>The server says how the run stands, which leads back to it.</summary>
-    private void OnMatchMakingCancelled()
-    {
-        m_isCancelled = true;
-        MainState.ExitMatchMaking();
-    }
-
-    private void OnMatchMakingSuccess()
-    {
-        m_versusUIHelper!.CancelButtonInteractable = false;
-        m_isFightComing = true;
-        MainState.StartFight();
-    }
-
-    private void OnMatchMakingError(Guid error, string? key)
-    {
-        MatchmakingUIHelper.TellError(error, key);
-        OnMatchMakingCancelled();
-    }
+    protected override IEnumerator Terminate(bool transition, DraftSubState? nextState) => MainState.Search!.Leave(transition);
 }
 
 /// <summary>The run is over, and the player gets what he has won.</summary>
@@ -214,7 +138,7 @@ public sealed partial class DraftResultState : DraftSubState
         ui.Initialize(m_rewardedBoosters);
         ui.OnExitRequested += MainState.ExitDraft;
         yield return ui.OpenCoroutine();
-        yield return ui.ShowResult(m_matchCount, m_victoryCount, m_allInCount, m_tokens, m_zubels, m_rewardedZubels);
+        ui.Run(ui.ShowResult(m_matchCount, m_victoryCount, m_allInCount, m_tokens, m_zubels, m_rewardedZubels)); // nobody waits for its end who wants to leave
     }
 
     protected override IEnumerator Terminate(bool transition, DraftSubState? nextState) => CloseUI(m_ui, transition);

@@ -30,6 +30,4 @@ public sealed class DraftFrame(IStrell1LikeConnection connection) : ZepMessageFr
     /// <summary>The server knows the deck.</summary>
     public void CreateGameCmd(God god, bool allIn)
         => Write(new CreateGameCmd { Type = GameType.Draft, DraftAllIn = allIn, Custom = { MatchMakingFrame.BuildCustoms(god) } }, ZepServerConnection.GAME_SERVICE_ID);
-
-    public void CancelGameCmd() => Write(new CancelGameCreationCmd(), ZepServerConnection.GAME_SERVICE_ID);
 }

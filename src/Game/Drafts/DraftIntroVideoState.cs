@@ -13,9 +13,10 @@ public sealed partial class DraftIntroVideoState : DraftSubState
     /// <summary>The server still waits for the end: it hasn't heard of it.</summary>
     public override IEnumerator UpdateState(DraftStateEvent message)
     {
-        if (m_isSeen)
-            OnClose();
-        yield break;
+        if (!m_isSeen)
+            yield break;
+        yield return Waitable.Seconds(1);
+        OnClose();
     }
 
     protected override IEnumerator Show()
@@ -43,6 +44,10 @@ public sealed partial class DraftIntroVideoState : DraftSubState
     private void OnClose()
     {
         m_isSeen = true;
-        MainState.Ask(static frame => frame.MarkDraftVideoSeenCmd());
+        MainState.Ask(static frame =>
+        {
+            frame.MarkDraftVideoSeenCmd();
+            frame.GetDraftStateCmd(); // not every server says by itself what comes next
+        });
     }
 }

@@ -49,6 +49,7 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
     private Routine m_allInPopupLoadRoutine;
     private DraftAllInPopup? m_allInPopup;
     private PopupInfoUI? m_resignPopup;
+    private Routine m_telling;
     private uint m_tokens;
 
     public event Action? OnPlayRequested;
@@ -70,7 +71,7 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
 
     /// <param name="tokens">Of the run.</param>
     /// <param name="doneFights">The oldest first.</param>
-    /// <param name="lastResultSeen">False: <see cref="ShowLastFight"/> follows, and all stands as before that fight.</param>
+    /// <param name="lastResultSeen">False: <see cref="TellLastFight"/> follows, and all stands as before that fight.</param>
     /// <param name="draftOver">There is no other fight.</param>
     /// <param name="bet">Tokens that the next fight may bring.</param>
     /// <param name="tokenCountPerZubel">What tokens are worth.</param>
@@ -78,6 +79,7 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
     /// <param name="nextOpening">Says when it will be.</param>
     public void SetInfos(uint tokens, IReadOnlyList<FightResult> doneFights, bool lastResultSeen, bool draftOver, uint bet, uint tokenCountPerZubel, bool opened, string nextOpening)
     {
+        m_telling.Stop();
         Clear();
         ShowDeck(m_deckWindow.SceneObject.Active); // in the player's language
         m_tokens = tokens;
@@ -112,13 +114,15 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
     public IEnumerator SetGodAndDeckTradingCards(God god, IReadOnlyList<TradingCardId> tradingCardIds)
     {
         m_deckName.Value = i18n.DisplayedText(god);
-        m_deckWindow.SetDeck(Deck.Custom(ZepMain.DeckConfiguration!.Cards!, god, m_deckName.Value, tradingCardIds));
+        m_deckWindow.SetDeck(Deck.Custom(ZepMain.DeckConfiguration!.Cards!, god, m_deckName.Value, tradingCardIds.Where(DraftState.IsKnown)));
         while (this != null && m_deckWindow.IsLoadingAssets)
             yield return null;
     }
 
-    /// <summary>Tells how the last fight has ended and what it has brought, one after the other.</summary>
-    public IEnumerator ShowLastFight(IReadOnlyList<FightResult> doneFights, bool draftOver)
+    /// <summary>Tells how the last fight has ended and what it has brought, one after the other. Nobody waits for it: the player may go on, or leave.</summary>
+    public void TellLastFight(IReadOnlyList<FightResult> doneFights, bool draftOver) => m_telling = Run(ShowLastFight(doneFights, draftOver));
+
+    private IEnumerator ShowLastFight(IReadOnlyList<FightResult> doneFights, bool draftOver)
     {
         int count = doneFights.Count;
         if (count == 0 || m_fightResults.Count == 0)

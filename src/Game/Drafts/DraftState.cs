@@ -6,14 +6,12 @@ using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Games.Common;
-using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
-using Corvane.ZEP.Values;
-using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
 using static Corvane.ZEP.Games.GamesDraftPublicProtocol.DraftPurchasedEvent.Types;
 
 namespace Corvane.ZEP.Drafts;
@@ -35,13 +33,6 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
     /// <summary>With whether the draft is open.</summary>
     public event Action<bool>? OnDraftOpenedStateChanged;
 
-    public event Action? OnDraftGameSearchingOpponent;
-    public event Action? OnDraftGameCreated;
-    public event Action? OnDraftGameCancelled;
-
-    /// <summary>With the server's number of the error, and the key of its text, if it has one.</summary>
-    public event Action<Guid, string?>? OnDraftGameError;
-
     /// <summary>The player has just seen the introduction, and not yet the entrance.</summary>
     public static bool FirstTime { get; set; }
 
@@ -55,6 +46,12 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
     /// <summary>There from the entry to the end.</summary>
     public DraftFrame? Frame { get; private set; }
 
+    /// <summary>There as long. When it ends, the server says how the run stands, which leads back to it.</summary>
+    public RivalSearch? Search { get; private set; }
+
+    /// <summary>A run may wait until an author has taken a card out of the game, or be another version's.</summary>
+    public static bool IsKnown(TradingCardId card) => ZepMain.DeckConfiguration!.Cards!.GetCardData(card) != null;
+
     public string GetNextOpeningText() => m_hours.GetNextOpeningText(Clock.UtcNow);
 
     public override IEnumerator Enter()
@@ -66,7 +63,8 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
         Frame.WhenReceiveEnqueue<DraftStateEvent>(OnDraftStateEvent);
         Frame.WhenReceive<DraftOpeningTimesEvent>(OnDraftOpeningTimesEvent);
         Frame.WhenReceive<DraftPurchasedEvent>(OnDraftPurchasedEvent);
-        Frame.WhenReceive<GameCreationStatusEvent>(OnGameCreationStatusEvent);
+        Search = new(this);
+        Search.OnEnded += Refresh;
         // All texts are written anew.
         GameSingleton.FollowLanguage(this, Refresh);
         Refresh();
@@ -99,14 +97,6 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
         var search = m_subStateMachine!.Goto<DraftMatchMakingState>();
         (search.God, search.Phase, search.AllIn) = (god, phase, allIn);
         (m_subState, m_step) = (search, DraftStep.Matchmaking);
-    }
-
-    public void ExitMatchMaking() => Refresh();
-
-    public void StartFight()
-    {
-        if (!MainStateMachine.Instance!.CurrentState.Is(out FightState? _))
-            Goto<FightState>();
     }
 
     public void ExitDraft()
@@ -218,37 +208,6 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
         else
         {
             Log.Error("[DraftState] OnDraftPurchaseEvent received outside of DraftEntrancePurchaseState.");
-        }
-    }
-
-    private void OnGameCreationStatusEvent(GameCreationStatusEvent message)
-    {
-        switch (message.Status)
-        {
-            // Who has turned back before the server began to look tells it now; if it is too late for that, he fights.
-            case CreationStatus.Created when OnDraftGameCreated == null:
-                StartFight();
-                break;
-            case CreationStatus.SearchingOpponent when OnDraftGameSearchingOpponent == null:
-                Frame?.CancelGameCmd();
-                break;
-            case CreationStatus.Created:
-                OnDraftGameCreated();
-                break;
-            case CreationStatus.SearchingOpponent:
-                OnDraftGameSearchingOpponent();
-                break;
-            case CreationStatus.Cancelled:
-                OnDraftGameCancelled?.Invoke();
-                break;
-            case CreationStatus.Error:
-                var error = message.ErrorId.ToGuid();
-                Log.Error($"[DraftState] Error creating game: {AppErrors.GetMessage(error)}");
-                if (error == AppErrors.AlreadyFighting)
-                    FightState.Rejoin(() => OnDraftGameError?.Invoke(error, message.ErrorI18NKey));
-                else
-                    OnDraftGameError?.Invoke(error, message.ErrorI18NKey);
-                break;
         }
     }
 

@@ -1,8 +1,5 @@
 using Corvane.Core;
-using Corvane.ZEP.Bars;
 using Corvane.ZEP.Decks;
-using Corvane.ZEP.Fights;
-using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Profiles;
@@ -14,16 +11,15 @@ namespace Corvane.ZEP.Dungeons;
 public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubState, IDeckSelectionState
 {
     private readonly MatchmakingUIHelper m_matchmakingUIHelper = new();
-    private readonly WaitVersusUIHelper m_versusUIHelper = new();
-    private MatchMakingFrame? m_matchMakingFrame;
-    private bool m_hasBegun;
-    private Routine m_search;
+    private RivalSearch? m_search;
 
     public IPlayerDeckProvider DeckProvider => new DefaultDeckProvider(ZepMain.PlayerProfile!.DeckProvider);
 
     public override IEnumerator Enter()
     {
         UI.SetChoosingDeck(true);
+        m_search = new(this, m_matchmakingUIHelper);
+        m_search.OnEnded += () => UI.HideReturnButton = false; // the room stays paid for
         return m_matchmakingUIHelper.CreateUI(this);
     }
 
@@ -41,7 +37,9 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
         ui.OnPlayClick += () =>
         {
             PlayerPreferences.SetLastDungeonDeck(ui.Deck);
-            OnPlay();
+            UI.HideReturnButton = true;
+            var model = DungeonState.DungeonStateModel;
+            m_search!.Begin(GameType.DungeonRoom, model.SelectedDeck!, (int)model.SelectedRoom.Value);
         };
     }
 
@@ -69,16 +67,11 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
     }
 
     /// <summary>With the link the search is lost; a fight that was found is another state's business.</summary>
-    public override void Refresh()
-    {
-        if (m_hasBegun)
-            OnCancelCreationMatch();
-    }
+    public override void Refresh() => m_search?.End();
 
     protected override IEnumerator Terminate(bool transition, Option<DungeonState.DungeonSubState> nextState)
     {
-        Dispose(ref m_matchMakingFrame);
-        yield return CloseUI(m_matchmakingUIHelper.UI, transition && !m_hasBegun);
+        yield return m_search!.Leave(transition);
         UI.SetChoosingDeck(false);
         UI.HideReturnButton = false;
     }
@@ -90,50 +83,5 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
         ui.TitleText = dungeon == null ? "" : i18n.DisplayedName(dungeon.Id).ToUpper(CultureInfo.InvariantCulture);
         ui.DescriptionText = model.GetRoom(model.BoughtRoom) == null ? "" : i18n.DisplayedName(model.BoughtRoom);
         ui.PlayButtonText = GameSingleton.GetText(i18nTextKey.MATCHMAKING_PLAY);
-    }
-
-    private void OnPlay()
-    {
-        if (m_hasBegun)
-            return;
-        m_hasBegun = true;
-        UI.HideReturnButton = true;
-        TopUI.ShowCurrencies(false);
-        Dispose(ref m_matchMakingFrame);
-        m_matchMakingFrame = new(ZepMain.Connection!) { Rejoin = FightState.Rejoin };
-        m_matchMakingFrame.GameCreationCancelled += OnCancelCreationMatch;
-        m_matchMakingFrame.GameCreationSuccess += () =>
-        {
-            m_versusUIHelper.CancelButtonInteractable = false;
-            DungeonState.GotoFightState();
-        };
-        m_matchMakingFrame.GameCreationError += error =>
-        {
-            MatchmakingUIHelper.TellError(error);
-            OnCancelCreationMatch();
-        };
-        m_search = Run(Search(DungeonState.DungeonStateModel.SelectedDeck!));
-    }
-
-    /// <summary>The fight takes the screen over on which the rival will appear, so that comes first.</summary>
-    private IEnumerator Search(Deck deck)
-    {
-        yield return m_versusUIHelper.Create();
-        yield return m_versusUIHelper.Open(GameType.DungeonRoom, deck.God, OnCancelCreationMatch);
-        m_matchmakingUIHelper.UI!.Close();
-        m_matchMakingFrame!.CreateGameCmd(GameType.DungeonRoom, deck, (int)DungeonState.DungeonStateModel.SelectedRoom.Value);
-    }
-
-    /// <summary>The room stays paid for.</summary>
-    private void OnCancelCreationMatch()
-    {
-        m_search.Stop();
-        m_versusUIHelper.Close();
-        m_hasBegun = false;
-        UI.HideReturnButton = false;
-        var ui = m_matchmakingUIHelper.UI;
-        if (ui != null)
-            ui.Open();
-        TopUI.ShowCurrencies(true);
     }
 }

@@ -53,7 +53,15 @@ public sealed partial class DungeonRoomSelectionState : DungeonState.DungeonSubS
         TopUI.ShowCurrencies(true);
         var (ui, state, model) = (UI.RoomSelection, DungeonState, DungeonState.DungeonStateModel);
         Refresh();
-        ZepMain.FollowPlayer(this, player => player.OnCardCollectionUpdate += ui.UpdateCardCounts, player => player.OnCardCollectionUpdate -= ui.UpdateCardCounts);
+        ZepMain.FollowPlayer(this, player =>
+        {
+            player.OnCardCollectionUpdate += ui.UpdateCardCounts;
+            player.OnZubelsUpdate += FollowPurse;
+        }, player =>
+        {
+            player.OnCardCollectionUpdate -= ui.UpdateCardCounts;
+            player.OnZubelsUpdate -= FollowPurse;
+        });
         // Who comes from a fight has heard enough for now.
         if (model.LastMatchSummary == null && model.SelectedDungeon is var dungeon && dungeon != null && dungeon.MenuEnterSound.Length > 0 && ZepMain.AudioManager != null)
             ZepMain.AudioManager.PlayAsset(dungeon.MenuEnterSound, ui.Transform, oneShot: true);
@@ -62,6 +70,8 @@ public sealed partial class DungeonRoomSelectionState : DungeonState.DungeonSubS
         yield return ui.OpenCoroutine();
         if (model.LastMatchSummary != null)
             state.TriggerTooltip(DungeonTooltipType.MatchResult);
+
+        void FollowPurse(uint now, uint before, bool fromReward) => ui.UpdateCardCounts();
     }
 
     public override void Refresh() => UI.RoomSelection.SetRoomsFrom(DungeonState.DungeonStateModel);

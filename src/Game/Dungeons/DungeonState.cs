@@ -3,7 +3,6 @@ using Corvane.Strell;
 using Corvane.ZEP.Bars;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.Fights;
-using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Menus;
@@ -145,8 +144,6 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             m_ui.Background.Show(DungeonStateModel.SelectedDungeon);
     }
 
-    public void GotoFightState() => Goto<FightState>();
-
     public void TriggerTooltip(DungeonTooltipType type)
     {
         if (m_ui != null)
@@ -156,11 +153,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     /// <summary>What is paid for stays paid for, and the server knows it.</summary>
     public DisconnectionStrategy GetReconnectionStrategy() => DisconnectionStrategy.SoftReconnection;
 
-    public void OnSessionSuccessfullyCreated(SessionCreationResult result)
-    {
-        if (!FightState.TryRejoin(result) && result.Reconnection == true)
-            Ask(); // else the account comes first
-    }
+    public void OnSessionSuccessfullyCreated(SessionCreationResult result) => FightState.TryRejoin(result);
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {
@@ -168,8 +161,6 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             yield return m_subStateMachine.Terminate(transition);
         m_subStateMachine = null;
         yield return CloseUI(m_cardsPreview, transition);
-        if (!nextState.Value.Is(out FightState? _))
-            yield return CloseUI(UICreator.Instance.GetUI<WaitOpponentVersusUI>(UIMenu.WaitOpponentVersusUI), transition);
         var frame = Frame;
         Frame = null;
         frame?.Dispose();
@@ -221,6 +212,8 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
     {
         m_asked = ZepMain.PlayerProfile;
         Frame?.GetDungeonStatesCmd();
+        m_waiting.Stop();
+        m_waiting = Run(Patience.Wait(Ask)); // without an answer the page stays empty
     }
 
     /// <summary>A step that is shown already takes in what is new.</summary>
@@ -292,6 +285,8 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
 
     private IEnumerator OnRoomCardsBuy(DungeonRoomCardsBuyEvent message)
     {
+        if (m_ui == null)
+            yield break; // the player has left meanwhile
         if (!message.Success)
         {
             OnCards();
@@ -302,7 +297,7 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
         if (DungeonStateModel.GetSelectedRoom() is { } room)
         {
             room.IsDone = message.RoomIsDone;
-            m_ui!.RoomSelection.UpdateCardCounts(); // the next one may be open now
+            m_ui.RoomSelection.UpdateCardCounts(); // the next one may be open now
         }
         m_comment.Stop();
         m_comment = Run(Comment());

@@ -119,7 +119,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     /// <summary>Goes to the fight that has begun while there was no link; false when there is none.</summary>
     public static bool TryRejoin(SessionCreationResult session)
     {
-        bool hasBegun = session.Reconnection == true && session.ReconnectionTags.Contains("Match");
+        bool hasBegun = session.Reconnection != null && session.ReconnectionTags.Contains("Match");
         if (hasBegun)
             Rejoin(static () => Leave());
         return hasBegun;
@@ -181,7 +181,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
     public void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
         var fight = ZepMain.Fight;
-        bool goesOn = result.Reconnection == true && result.ReconnectionTags.Any(static t => t is "Match" or "MatchSoft");
+        bool goesOn = DisconnectionHandler.IsFightResumed(result);
         if (fight?.EndFight != null && !goesOn)
         {
             // What the server had told in vain it won't say again; it is booked all the same.
@@ -190,7 +190,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         }
         if (fight == null || !goesOn)
         {
-            ClientStage.Current.EnterGame();
+            ClientStage.Current.EnterGame(result);
             return;
         }
         FollowOn();

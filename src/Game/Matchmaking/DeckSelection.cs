@@ -199,8 +199,11 @@ public sealed partial class DeckSelection : Component
             slot.Interactable = true;
             slot.Editable = m_allowDeckEdit && (!slot.Empty || hasRoom);
         }
-        m_onlyDeckHint.Key = !m_allowDeckEdit ? "TOURNAMENT_DECKS_REST"
-            : m_deckPrecoSlot.Deck is { } preset && ZepMain.PlayerProfile?.IsGodUnlocked(preset.God) == false ? "TOURNAMENT_GOD_ASLEEP" : "TOURNAMENT_DECKS_HINT";
+        if (m_currentDeckProvider?.TournamentId is { } id && ZepMain.PlayerProfile?.TournamentManager.Get(id) is { } tournament)
+        {
+            m_onlyDeckHint.Key = !m_allowDeckEdit ? tournament.TextKey("DECKS_REST")
+                : m_deckPrecoSlot.Deck is { } preset && !ZepMain.PlayerProfile.IsGodUnlocked(preset.God) ? "TOURNAMENT_GOD_ASLEEP" : tournament.TextKey("DECKS_HINT");
+        }
         m_onlyDeckHint.Refresh();
         m_buyButton.SceneObject.Active = m_allowDeckUnlock;
         m_deleteButton.SceneObject.Active = m_allowDeckEdit && !m_isAsleep;

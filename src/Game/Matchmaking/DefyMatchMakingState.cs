@@ -56,11 +56,11 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
     protected override GameType GetCurrentGameType()
         => SelectedGod is var god && (god == God.None || ZepMain.PlayerProfile!.IsGodUnlocked(god)) ? GameType.Friendly : god.UnlockGameType();
 
-    protected override void CreateGame(GameType type, Deck deck)
+    protected override void Seek(GameType type, Deck deck) => Search!.Begin(type, deck.God, () =>
     {
         HasChosen = true;
         PlayAction?.Invoke(deck, OpponentName!, TournamentId);
-    }
+    });
 
     public override bool AskToLeave(Action go, Action stay)
     {
@@ -68,22 +68,18 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
         return AskToCallOff != null;
     }
 
-    protected override void CancelGameCreation() => AskToLeave(GoToMenu, LetCancel);
-
-    /// <summary>The other one has been told already.</summary>
-    protected override void GiveUpSearch()
-    {
-    }
-
-    protected override void ReturnToLastState() => AskToLeave(GoToMenu, static () => { });
-
-    private void GoToMenu()
+    /// <summary>Back to the cup, if the fight was to be one of it.</summary>
+    public void GoToMenu()
     {
         if (TournamentId == null)
             Goto<MainMenuState>();
         else
             Goto<TournamentState>();
     }
+
+    protected override Action<Action>? CallOff => stay => AskToLeave(GoToMenu, stay);
+
+    protected override void ReturnToLastState() => AskToLeave(GoToMenu, static () => { });
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
     {

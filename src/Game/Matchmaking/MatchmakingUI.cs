@@ -334,7 +334,7 @@ public sealed partial class MatchmakingUI : AnimatedMenu
     {
         var question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_DELETE), GameSingleton.GetText(i18nTextKey.DECK_WARNING_DELETE_VALIDATION),
             deck.Name, GameSingleton.GetText(i18nTextKey.UI_YES), GameSingleton.GetText(i18nTextKey.UI_NO));
-        question.SetOnNoAction(question.Close).SetOnYesAction(() =>
+        question.About(this).SetOnNoAction(question.Close).SetOnYesAction(() =>
         {
             question.Close();
             OnDeleteDeck?.Invoke(deck);

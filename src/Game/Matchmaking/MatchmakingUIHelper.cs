@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Customisations;
 using Corvane.ZEP.Decks;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 
@@ -33,7 +34,7 @@ public sealed class MatchmakingUIHelper : UICreator.IScreenBlocker
     /// <param name="key">Of the server's own text, if it has one.</param>
     public static void TellError(Guid error, string? key = null)
     {
-        if (string.IsNullOrEmpty(key))
+        if (string.IsNullOrEmpty(key) || GameSingleton.Instance.Language?.ContainsKey(key) != true)
             key = AppErrors.GetI18nKey(error);
         PopupInfoUI.Tell(GameSingleton.GetText(string.IsNullOrEmpty(key) ? nameof(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE) : key),
             GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION));
@@ -168,5 +169,6 @@ public sealed class MatchmakingUIHelper : UICreator.IScreenBlocker
             return;
         ZepMain.PlayerProfileSynchroFrame?.RemoveDeckCmd(deck, decks.TournamentId);
         UI.WaitForDeckList = true;
+        UI.Run(Patience.Wait(UI.RefreshDeckList, () => !UI.WaitForDeckList));
     }
 }

@@ -91,6 +91,10 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
             RetryLater();
     }
 
+    /// <summary>The session of before goes on, and the fight in it.</summary>
+    public static bool IsFightResumed(SessionCreationResult result)
+        => result.Reconnection == true && result.ReconnectionTags.Any(static t => t is "Match" or "MatchSoft");
+
     public void OnSessionCreationResult(SessionCreationResult result)
     {
         if (!result.Success)
@@ -101,8 +105,8 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         }
         m_lastAuthenticationError = null;
         ClientStage.Current.CurrentState?.OnSessionSuccessfullyCreated(result);
-        // The login screens load the account themselves, and a session that goes on has it.
-        if (m_loginFrame == null || result.Reconnection == true || connection.LoginFrame != null)
+        // The login screens load the account themselves, and who fights on needs no other. In the menus an answer may have gone with the link.
+        if (m_loginFrame == null || IsFightResumed(result) || connection.LoginFrame != null)
         {
             Release();
             return;
@@ -174,7 +178,13 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         ShowReconnectionPopup();
         m_loginFrame?.Dispose();
         m_loginFrame = new(connection, displayConnectionErrorPopup: false);
-        m_loginFrame.NicknameRequest += () => m_currentRetryRoutine.Stop(); // the player may take his time
+        m_loginFrame.NicknameRequest += () =>
+        {
+            m_currentRetryRoutine.Stop(); // the player may take his time
+            // The login screens ask him, below this.
+            if (connection.LoginFrame != null)
+                m_popupReconnecting?.Close();
+        };
         LimitWaiting();
         m_loginFrame.ConnectWithCredentials(ClientStage.Current.GameServer!);
     }

@@ -41,7 +41,7 @@ public partial class GameSingleton
         {
             field = value;
             if (value != null)
-                PlayerPreferences.UseServer(value.Identity, value.Home == null ? value.PublicAddress : value.Identity);
+                PlayerPreferences.UseServer(value.Identity, value.Place, value.WasAt);
             if (value?.Home is { } home)
                 ComeHome(home);
         }
@@ -54,7 +54,9 @@ public partial class GameSingleton
     /// Downloads a server's addresses, again and again, while the player is told why it takes so long. A version for makers gives up
     /// at once when only the server is missing.
     /// </summary>
-    public static IEnumerator LoadUrls(ServerInfo server)
+    /// <param name="server">Whose addresses they are.</param>
+    /// <param name="once">The player has a screen to go back to, on which he may choose another server: a failure is for the caller to tell.</param>
+    public static IEnumerator LoadUrls(ServerInfo server, bool once = false)
     {
         while (true)
         {
@@ -73,6 +75,8 @@ public partial class GameSingleton
                     yield break;
             }
             EngineLog.Warning($"Error {server.ResponseCode} while loading urls from {server}.");
+            if (once)
+                yield break;
             if (!IsNetworkReachable())
                 Tell(ref s_noConnexionPopup, i18nBootKey.NO_CONNECTION_FOUND);
             else if (s_serverNotReady == null && BuildInfo.Profile is not ("beta" or "prod"))
@@ -122,7 +126,7 @@ public partial class GameSingleton
     {
         if (Platform.OpenPage(address))
             return true;
-        var alert = PopupInfoUI.DisplayAlert("", string.Format(CultureInfo.InvariantCulture, GetText(i18nBootKey.NO_BROWSER), address), GetText(i18nBootKey.OK));
+        var alert = PopupInfoUI.DisplayAlert("", GetText(i18nBootKey.NO_BROWSER, address), GetText(i18nBootKey.OK));
         alert.SetOnOkAction(alert.Close);
         return false;
     }

@@ -25,7 +25,7 @@ public abstract class HttpRequest
             Agent = "Tessark-client/" + BuildInfo.Version,
             Form = fields?.Select(f => new Pair(f.Key, f.Value)).ToList(),
             Headers = [.. headers.Select(h => new Pair(h.Key, h.Value))],
-            OwnConnection = fields != null, // a post that a dying connection swallows can't be repeated
+            Once = fields != null,
         });
         yield return sending;
         HttpResponse = sending.Result;

@@ -54,7 +54,7 @@ public interface IClientStage
     void ReturnToLogin();
 
     /// <summary>Brings a player who has signed in to where he belongs: back into his fight, or to the menu.</summary>
-    void EnterGame();
+    void EnterGame(SessionCreationResult session);
 
     void QuitApplication();
 

@@ -72,8 +72,7 @@ public sealed class LoginFrame : MessageFrameWithAuthentication
     {
         EngineLog.Error($"PlayerAccountLoadingErrorEvent={ClientStage.Current.GetErrorMessage(message.Error)}");
         yield return Waitable.Seconds(WAIT_AFTER_ERROR);
-        if (IsSigningIn)
-            TellFailure();
+        TellFailure(); // also who was sent away meanwhile, and let in by another frame
         IsSigningIn = false;
         PlayerAccountLoadingError?.Invoke();
     }

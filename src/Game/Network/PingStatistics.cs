@@ -17,6 +17,9 @@ internal sealed class PingStatistics
     private int? m_maximum;
     private long m_nextId, m_lastReceivedId;
 
+    /// <summary>The server answers pings at all. Links come and go meanwhile.</summary>
+    public bool IsAnswered { get; set; }
+
     public int? Maximum
     {
         get
@@ -66,6 +69,7 @@ internal sealed class PingStatistics
             }
             m_lastReceivedId = Math.Max(m_lastReceivedId, id);
             m_samples[m_count++ % SAMPLES] = duration;
+            IsAnswered = true;
             m_maximum = Math.Max(duration, m_maximum ?? duration);
             return duration;
         }

@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+using System.Text;
 using System.Text.RegularExpressions;
 
 namespace Corvane.ZEP.Network;
@@ -5,7 +7,10 @@ namespace Corvane.ZEP.Network;
 /// <summary>A server that the player can choose, and the addresses that its provider names.</summary>
 public sealed partial class ServerInfo(string name, string serviceAddressProviderUrl)
 {
-    private const int TIME_OUT = 10;
+    private const string OWN = "own";
+    private const int TIME_OUT = 10, LONGEST_NAME = 64;
+
+    private const long OK = 200;
 
     // What came can't be read: the caller tries again, as for any other failure of the server.
     private const long UNREADABLE = 502;
@@ -15,12 +20,19 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
     public string ServiceAddressProviderUrl { get; } = BuildInfo.FormatURL(serviceAddressProviderUrl);
 
     /// <summary>What logins are remembered by. Empty until the server has said who it is: a friend's game may be at another port today.</summary>
-    public string Identity => Home != null ? "own" : Urls == null ? "" : Urls.ServerName is { Length: > 0 } name ? $"{ServiceAddressProviderHost} {name}" : PublicAddress;
+    public string Identity => Home != null ? OWN : Urls == null ? ""
+        : Urls.ServerName is { Length: > 0 and <= LONGEST_NAME } name && name.All(char.IsAsciiLetterOrDigit) ? $"{ServiceAddressProviderHost} {name}" : Place;
+
+    /// <summary>
+    /// Its address as the list has it, so that it is the same in the next version. The query tells servers apart, but may be a secret; what
+    /// older versions wrote has no question mark.
+    /// </summary>
+    public string Place => Home != null ? OWN : $"{Listed[0]}?{(Listed is [_, var query] ? Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(query)))[..16] : "")}";
 
     /// <summary>For the program's own server: how its guests come home without their passwords.</summary>
     public HomeKey? Home { get; init; }
 
-    /// <summary>The player is only here because his own server is away. The next start looks for that one again.</summary>
+    /// <summary>The player is only here because his own server is away, or for this start. The next one looks for that one again.</summary>
     public bool IsStandIn { get; set; }
 
     /// <summary>None until a download has succeeded.</summary>
@@ -29,13 +41,26 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
     /// <summary>The same without its query, which may hold a secret: for logs and messages.</summary>
     public string PublicAddress => ServiceAddressProviderUrl.Split('?')[0];
 
-    /// <summary>200 when the addresses are there; otherwise what went wrong with them last. A missing version is no reason to wait.</summary>
+    /// <summary>
+    /// 200 when the addresses are there; otherwise what went wrong with them last. A missing version is no reason to wait, but 404 means that
+    /// this one was withdrawn.
+    /// </summary>
     public long ResponseCode { get; private set; }
 
     /// <summary>The version that the server expects; none when it does not say.</summary>
     public string? CurrentOnlineVersion { get; private set; }
 
+    /// <summary>The player needs a newer version of the game here.</summary>
+    public bool WantsOtherVersion
+        => Urls == null ? ResponseCode == GameSingleton.OUT_OF_DATE : !string.IsNullOrEmpty(CurrentOnlineVersion) && !BuildInfo.IsSameVersion(CurrentOnlineVersion);
+
     public string ServiceAddressProviderHost => Host().Match(ServiceAddressProviderUrl).Groups[1].Value;
+
+    private string[] Listed { get; } = serviceAddressProviderUrl.Split('?', 2);
+
+    /// <summary>Whether an older version may have known it by this address, in which it had filled the blanks and left out the query.</summary>
+    public bool WasAt(string address)
+        => Regex.IsMatch(address, $"^{Regex.Escape(BuildInfo.FormatURL(Listed[0].Replace("{version}", "\0").Replace("{build}", "\0"))).Replace("\0", "[0-9.]*")}$");
 
     /// <summary>Downloads what is still missing.</summary>
     public IEnumerator AsyncLoadUrls()
@@ -46,7 +71,7 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
                 timeOutSecond: TIME_OUT);
         }
         if (Urls is { CurrentVersionUrl: { Length: > 0 } address } && CurrentOnlineVersion == null)
-            yield return TextWebRequest.ReadFile(address, null, GetCurrentOnlineVersionCallBack, timeOutSecond: TIME_OUT);
+            yield return TextWebRequest.ReadFile(address, status => ResponseCode = status == GameSingleton.OUT_OF_DATE ? status : OK, GetCurrentOnlineVersionCallBack, timeOutSecond: TIME_OUT);
     }
 
     public override string ToString() => Urls == null ? Name : $"{Name}:{Urls.Server!.Host} ({Urls.ServerProfile})";

@@ -62,6 +62,7 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
     private IDisconnectionInfo? m_disconnectionInfoToDispatch;
     private float m_timeElapsedWithoutWriting, m_timeElapsedSinceLastPing;
     private volatile int m_pingsWithoutLife;
+    private (string Host, int Port) m_server;
     private double m_verdictDue = double.PositiveInfinity;
 
     public StrellConnection(INetworkLayer<byte[]> underlyingTransportLayer, IApplicationCodec<TWritten, TReceived> codec,
@@ -93,6 +94,9 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
         if (m_status != Status.Disconnected)
             throw new InvalidOperationException($"Unable to connect {m_logTag}: current status is {m_status}.");
         m_status = Status.Connecting;
+        if (m_pings != null && m_server != (host, port))
+            m_pings.IsAnswered = false;
+        m_server = (host, port);
         m_socketClosed = false;
         ForgetMessages();
         // The last connection's end is of no interest to who begins the next one.
@@ -332,7 +336,7 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
         // Who doesn't listen can't tell whether the other side is silent.
         if (IsBacklogFull())
             m_pingsWithoutLife = 0;
-        if (m_pingsWithoutLife >= Patience.PINGS)
+        if (m_pingsWithoutLife >= Patience.PINGS && m_pings.IsAnswered)
         {
             Log.Warning(m_logTag, $"No sign of life after {Patience.PINGS} pings: the link counts as lost.");
             m_strellTransportLayer.CloseAbruptly();

@@ -16,7 +16,12 @@ public static class VelorCMSManager
     private const string SITE = "TESSARK";
 
     public static void RequestItems(string langCode, Action<List<CmsArticle>>? onSuccess, Action<Exception>? onError, CmsNewsTemplate template, int page, int count)
-        => VelorManager.LaunchRequest(async () => (await VelorManager.CmsApi.GetAsync(KeyOf(template), SITE, langCode, page, count) ?? []).OfType<CmsArticle>().ToList(), onSuccess, onError, needsApiKey: false);
+    {
+        var single = Enumerable.Range(((page - 1) * count) + 1, count).Select(i => (Func<Task<List<CmsArticle>?>>)(() => Get(i, 1)));
+        VelorManager.LaunchRequest(async () => (await VelorManager.FetchEach(() => Get(page, count), single)).OfType<CmsArticle>().ToList(), onSuccess, onError, needsApiKey: false);
+
+        async Task<List<CmsArticle>?> Get(int page, int count) => await VelorManager.CmsApi.GetAsync(KeyOf(template), SITE, langCode, page, count);
+    }
 
     private static string KeyOf(CmsNewsTemplate template) => template switch
     {

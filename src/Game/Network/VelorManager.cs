@@ -53,6 +53,34 @@ public static class VelorManager
     public static void LaunchRequest<T>(Func<Task<T>> request, Action<T>? onResult, Action<Exception>? onException, bool needsApiKey)
         => _ = ExecuteRequest(request, onResult, onException, needsApiKey);
 
+    /// <summary>What can't be read costs only itself: when that is all that is wrong with an answer, each of its things is asked for alone.</summary>
+    public static async Task<List<T>> FetchEach<T>(Func<Task<List<T>?>> all, IEnumerable<Func<Task<List<T>?>>> single)
+    {
+        try
+        {
+            return await all() ?? [];
+        }
+        catch (ApiException e) when (IsUnreadable(e) && single.Skip(1).Any())
+        {
+            var found = new List<T>();
+            foreach (var one in single)
+            {
+                try
+                {
+                    found.AddRange(await one() ?? []);
+                }
+                catch (ApiException again) when (IsUnreadable(again))
+                {
+                    Log.Warning($"One of several can't be read: {again.Message}");
+                }
+            }
+            return found;
+        }
+
+        // A refusal has a content.
+        static bool IsUnreadable(ApiException e) => e is { ErrorCode: 500, ErrorContent: null };
+    }
+
     /// <summary>The next run may have another server.</summary>
     internal static void Reset()
     {
@@ -71,8 +99,9 @@ public static class VelorManager
             return null;
         bool isPlain = GameSingleton.CurrentServerInfo!.ServiceAddressProviderUrl.StartsWith("http:", StringComparison.OrdinalIgnoreCase);
         string whole = address.Contains("://") ? address : (isPlain ? "http://" : "https://") + address;
+        whole = $"{whole.TrimEnd('/')}/{PATH}";
         if (Uri.TryCreate(whole, UriKind.Absolute, out var uri) && (uri.Scheme == Uri.UriSchemeHttp || uri.Scheme == Uri.UriSchemeHttps))
-            return whole + PATH;
+            return whole;
         Log.Error($"The server's web API has no valid address: {address.Split('?')[0]}");
         return null;
     }

@@ -91,8 +91,7 @@ public sealed partial class OptionCategoryDisplay : OptionCategory
         m_resolutionDropdown.Value = sizes.IndexOf(new(Displays.Width, Displays.Height)) is >= 0 and var place ? place : sizes.Count - 1;
         var native = ExtractDisplayResolution(m_currentDisplayIndex);
         AdaptResolution(Displays.Modes, native, native, out var usual, out _);
-        if (sizes.Contains(usual))
-            m_defaultResolutionListIndex = sizes.IndexOf(usual);
+        m_defaultResolutionListIndex = sizes.IndexOf(usual); // none among those of another shape
         UpdateButtons();
     }
 

@@ -56,6 +56,9 @@ public sealed class Tournament
     public bool TakesDecksOf(NicknameWithTag player, int place = 0)
         => (place == 0 || Status != TournamentStatus.InPlay) && Participants.GetValueOrDefault(player)?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
 
+    /// <summary>The key of a text about it. Of our own cup the days are known, of any other tournament only when it begins.</summary>
+    public string TextKey(string what) => Name == "TOURNAMENT_SATURDAY_CUP" ? $"TOURNAMENT_{what}" : $"TOURNAMENT_OTHER_{what}";
+
     internal static TournamentStatus StatusOf(TournamentInfo info)
         => (TournamentStatus)(info.Status ?? throw new FormatException("A tournament without a status."));
 

@@ -141,6 +141,9 @@ public sealed partial class VictoryZubelRewardUI : ZubelRewardUI
 {
     private const float EDGE = 6;
 
+    /// <summary>More wins than these get narrower places.</summary>
+    private const int ROOM = 4;
+
     [Authored] private Text m_textTitle;
     [Authored] private RectTransform m_progressBar, m_progressValue;
 
@@ -164,7 +167,8 @@ public sealed partial class VictoryZubelRewardUI : ZubelRewardUI
         m_textTitle.Value = GameSingleton.GetText(wins == winMax ? i18nTextKey.LAST_VICTORY_REWARD : i18nTextKey.VICTORY_REWARD);
         if (m_dailyWin != null)
             m_dailyWin.SetMost(winMax);
-        float width = m_separator.Rectangle.Rect.Width;
+        float width = m_separator.Rectangle.Rect.Width * Math.Min(1, ROOM / (float)winMax);
+        m_separator.Get<LayoutSize>()!.PreferredWidth = width;
         m_progressBar.SizeDelta = m_progressBar.SizeDelta with { X = width * winMax };
         m_progressValue.SizeDelta = m_progressValue.SizeDelta with { X = width * wins + EDGE };
         for (int i = 0; i < wins; i++)

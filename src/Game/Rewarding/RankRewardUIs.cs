@@ -252,7 +252,8 @@ public sealed partial class LevelRewardUI : RankRewardUI
     {
         m_currentRank.SetRank(rank.Level, rank.Ranking);
         m_leftRank.SetRank(rank.Level, rank.Ranking);
-        m_rightRank.SetRank(rank.Level + 1, rank.Ranking);
+        // Only the last rank has places, and this one may have them already.
+        m_rightRank.SetRank(rank.Level + 1, rank.Level < 30 ? long.MaxValue : rank.Ranking);
         m_progressBarStartText.Value = GameSingleton.GetText("REWARD_RANK_START", rank.LowXpForLevel);
     }
 

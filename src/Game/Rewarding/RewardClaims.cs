@@ -13,7 +13,7 @@ namespace Corvane.ZEP.Rewarding;
 /// <summary>Asks the server for rewards that are due, and shows what it gives.</summary>
 public static class RewardClaims
 {
-    // A quest that the server doesn't pay is asked for once in a session, or it would be asked for without an end.
+    // A quest that the server doesn't pay, or says nothing of, is asked for once in a session, or it would be asked for without an end.
     private static readonly HashSet<PlayerQuest> s_refused = [];
 
     /// <summary>Nobody knows yet what will be paid.</summary>
@@ -22,7 +22,7 @@ public static class RewardClaims
     /// <summary>Those that can be paid.</summary>
     public static List<PlayerQuest> DueQuests => [.. ZepMain.QuestManager.GetSucceedPlayerQuests().Where(q => !s_refused.Contains(q))];
 
-    /// <summary>Quests with one gain share pages; others follow one another, in the same window. Without an answer in time the quests stay due.</summary>
+    /// <summary>Quests with one gain share pages; others follow one another, in the same window. Without an answer in time the next session asks again.</summary>
     /// <param name="quests">All are claimed at once.</param>
     /// <param name="isTuto">The quests themselves aren't shown.</param>
     /// <param name="window">Has shown something else before, and stays open afterwards.</param>
@@ -42,6 +42,7 @@ public static class RewardClaims
         if (answer == null)
         {
             EngineLog.Error($"Claim rewards timeout for quests: {string.Join(",", quests.Select(q => q.Uuid))}");
+            s_refused.UnionWith(quests);
             yield break;
         }
         var claimed = quests.ToDictionary(q => q.Uuid);
@@ -59,17 +60,14 @@ public static class RewardClaims
         bool isRefused = false;
         using (var frame = new ClaimFrame())
         {
-            // The answer to an earlier claim may come only now.
-            frame.WhenReceive<RewardsForSeasonEvent>(message => answer ??= message.SeasonId == season.Value ? message : null);
+            // The answer to an earlier claim may come only now. Not every server says which season it means.
+            frame.WhenReceive<RewardsForSeasonEvent>(message => answer ??= message.SeasonId == season.Value || message.SeasonId == 0 ? message : null);
             frame.WhenReceive<RewardForSeasonErrorEvent>(_ => isRefused = true);
             yield return frame.Ask(new ClaimRewardForSeasonCmd { SeasonId = season.Value }, () => answer != null || isRefused);
         }
         if (answer == null && !isRefused)
-        {
             EngineLog.Error($"Claim rewards timeout for season : {season}");
-            yield break;
-        }
-        // It is paid already: whoever ends the program now has lost nothing but the sight of it.
+        // It is paid already: whoever ends the program now has lost nothing but the sight of it. Else the next session's account names it again.
         if (ZepMain.PlayerProfile is { } player)
             player.SeasonsToReward = [.. player.SeasonsToReward.Where(s => s != season)];
         if (answer == null)

@@ -45,7 +45,7 @@ public partial class AnimatedMenu : ScreenBase, IFading
 
     public bool IsOpen => SceneObject.ActiveInScene && CurrentState is State.OPENING or State.IDLE;
 
-    public bool IsFading => CurrentState == State.CLOSING;
+    public virtual bool IsFading => CurrentState == State.CLOSING;
 
     public virtual bool HasFinishedOpening => !SceneObject.ActiveInScene || CurrentState is State.IDLE or State.CLOSING;
 

@@ -71,7 +71,7 @@ public partial class PopupInfoUI : AnimatedMenu
     private static PopupInfoUI? s_inGameError;
 
     private SceneObject? m_previousSelected;
-    private bool m_listens;
+    private bool m_listens, m_isLast;
     private double m_readable;
 
     /// <summary>What the submit key presses, and what is selected when it opens.</summary>
@@ -81,8 +81,23 @@ public partial class PopupInfoUI : AnimatedMenu
 
     public PopupInfoResources Resources => m_resoures;
 
-    /// <summary>It tells why the game can't go on: it stays until it is answered, and others are dropped meanwhile.</summary>
-    public bool IsLast { get; set; }
+    /// <summary>The player has to answer, were it by OK: it stays until he does, or until what it asks about is over.</summary>
+    public bool Asks { get; internal set; }
+
+    /// <summary>He has been asked, and what lies below waits.</summary>
+    public static bool IsWaited => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) is var popup && popup != null && popup.Asks && popup.IsOpen;
+
+    /// <summary>It tells why the game can't go on: nothing else is left to ask about, and others are dropped meanwhile.</summary>
+    public bool IsLast
+    {
+        get => m_isLast;
+        set
+        {
+            m_isLast = value;
+            if (value)
+                UICreator.Instance.CloseOtherPopups(this);
+        }
+    }
 
     public Vector3 ContentPos
     {
@@ -152,14 +167,14 @@ public partial class PopupInfoUI : AnimatedMenu
 
     /// <summary>Only a message, which goes by itself after seconds of game time; with 0 it stays.</summary>
     public static PopupInfoUI DisplayError(string? message, float duration)
-        => Display(p => p.SetInfo("", message, ""), r => r.StandardErrorStyle, duration);
+        => Display(p => p.SetInfo("", message, ""), r => r.StandardErrorStyle, asks: false, duration);
 
     /// <summary>The same, while the player goes on under it: it takes neither pointer nor keys from him.</summary>
     /// <param name="message">What he is told.</param>
     /// <param name="duration">In seconds; 0 for as long as nobody closes it.</param>
     public static PopupInfoUI DisplayInGameError(string? message, float duration)
     {
-        var popup = s_inGameError = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, duration);
+        var popup = s_inGameError = Display(p => p.SetInfo("", message, ""), r => r.InGameErrorStyle, asks: false, duration);
         popup.LieAtTop();
         popup.BlockRaycasts = false;
         popup.Listen(false);
@@ -252,6 +267,18 @@ public partial class PopupInfoUI : AnimatedMenu
         return this;
     }
 
+    /// <summary>Closes when somebody is gone, or is left, whom it asks about.</summary>
+    public PopupInfoUI About(Component owner)
+    {
+        Showing.CloseWithOwner(owner, this);
+        owner.AtEnd(() =>
+        {
+            if (this != null)
+                Close();
+        });
+        return this;
+    }
+
     public void ApplyStyle(PopupInfoStyle style)
     {
         m_picto.Sprite = style.ImageSprite;
@@ -295,9 +322,9 @@ public partial class PopupInfoUI : AnimatedMenu
     /// <summary>Closes by itself after seconds of game time.</summary>
     public void WaitAndClose(float duration) => Run(CloseAfter(duration));
 
-    private static PopupInfoUI Display(Action<PopupInfoUI> fill, Func<PopupInfoResources, PopupInfoStyle> style, float duration = 0)
+    private static PopupInfoUI Display(Action<PopupInfoUI> fill, Func<PopupInfoResources, PopupInfoStyle> style, bool asks = true, float duration = 0)
     {
-        var popup = UICreator.Instance.CreatePopupInfo();
+        var popup = UICreator.Instance.CreatePopupInfo(asks);
         fill(popup);
         popup.ApplyStyle(style(popup.Resources));
         popup.Open();

@@ -58,7 +58,7 @@ public static class Showing
     }
 
     /// <summary>What a screen shows doesn't wait for the end of its closing.</summary>
-    private static void CloseWithOwner(Component owner, AnimatedMenu screen)
+    internal static void CloseWithOwner(Component owner, AnimatedMenu screen)
     {
         if (!owner.Get<AnimatedMenu>().Is(out AnimatedMenu? below))
             return;

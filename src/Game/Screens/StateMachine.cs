@@ -53,19 +53,20 @@ public abstract class StateMachine<T> : Component where T : StateBehaviour<T>
         m_destroyed = true;
     }
 
-    /// <summary>The old state is gone before the new one enters; a failure of one doesn't cost the other its turn.</summary>
+    /// <summary>The old state is gone before the new one enters; neither a failure of one nor an endless wait costs the other its turn.</summary>
     private IEnumerator ChangeState(T next)
     {
         if (!m_comingStates.Contains(next))
             yield break;
         var old = m_enteredState;
+        var sequencer = GameSingleton.Instance.Sequencer;
         if (old != null)
-            yield return Routine.Safe(old.Exit(next));
+            yield return sequencer.Part(old.Exit(next), $"The end of {old.Name}", isAwaited: true);
         if (old != null)
             old.SceneObject.Destroy();
         m_enteredState = next;
         m_comingStates.Remove(next);
-        yield return Routine.Safe(next.Enter());
+        yield return sequencer.Part(next.Enter(), $"The entry of {next.Name}", isAwaited: false);
         States.NotifyEntered(this, next);
     }
 

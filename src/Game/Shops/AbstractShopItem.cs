@@ -1,7 +1,9 @@
+using System.Net;
 using System.Text;
 using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Com.Corvane.Velor.Client.Corvane.Model;
+using Corvane.ZEP.Chats;
 using Corvane.ZEP.Network;
 
 namespace Corvane.ZEP.Shops;
@@ -70,16 +72,13 @@ public abstract partial class AbstractShopItem : Component
     public static string FormatText(string text)
     {
         var result = new StringBuilder();
-        foreach (Match piece in Markup().Matches(text))
+        foreach (Match piece in Markup().Matches(OtherTag().Replace(LineEnd().Replace(text, "\n"), "")))
         {
-            if (!piece.Groups[1].Success)
-                result.Append(piece.Groups[3].Value);
-            else if (s_replacements.TryGetValue(piece.Groups[1].Value.ToLowerInvariant(), out string? tag))
-                result.Append($"<{tag}>{piece.Groups[2].Value}</{tag}>");
-            else
-                result.Append(piece.Groups[2].Value);
+            var lines = (piece.Groups[2].Value + piece.Groups[3].Value).Split('\n').Select(static l => ChatPainter.Literal(WebUtility.HtmlDecode(l)));
+            string words = string.Join('\n', lines);
+            result.Append(s_replacements.TryGetValue(piece.Groups[1].Value.ToLowerInvariant(), out string? tag) ? $"<{tag}>{words}</{tag}>" : words);
         }
-        return result.ToString();
+        return result.ToString().Trim();
     }
 
     public virtual void Clear()
@@ -314,4 +313,10 @@ public abstract partial class AbstractShopItem : Component
 
     [GeneratedRegex(@"<([^>]+)>([^<]*)<\/\1>|([^<>]*)", RegexOptions.IgnoreCase)]
     private static partial Regex Markup();
+
+    [GeneratedRegex(@"<br\b[^<>]*>|</p\s*>", RegexOptions.IgnoreCase)]
+    private static partial Regex LineEnd();
+
+    [GeneratedRegex(@"<(?!/?(strong|emph)>)/?[a-z!][^<>]*>", RegexOptions.IgnoreCase)]
+    private static partial Regex OtherTag();
 }

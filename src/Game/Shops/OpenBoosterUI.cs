@@ -77,6 +77,10 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
         {
             ShortcutManager.Unregister(Shortcut.Cancel, CallShortCut);
             ShortcutManager.Unregister(Shortcut.Submit, CallShortCut);
+            // A packet that is still on its way to the altar would be opened behind the next page, and nobody would see its cards.
+            m_isSubmitHeld = false;
+            if (!IsWaiting && m_boosterController.GetBoosterObj == null)
+                m_openBoosteranimationController.Finish();
         }
         base.Close();
     }

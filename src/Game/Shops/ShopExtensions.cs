@@ -39,11 +39,11 @@ public static partial class ShopExtensions
 
     public static string StandaloneImageUrl(this ShopArticle article) => article.FindImage(STANDALONE);
 
-    public static string GalleryImageUrl(this ShopArticle article) => article.media?.Find(m => string.IsNullOrEmpty(m.key))?.url ?? "";
+    public static string GalleryImageUrl(this ShopArticle article) => article.media?.Find(m => m != null && string.IsNullOrEmpty(m.key))?.url ?? "";
 
     /// <summary>All that an article gives.</summary>
     public static IEnumerable<GameActionsActionsTypeMeta> GameActions(this ShopArticle article)
-        => (article.references ?? []).SelectMany(r => r.reference_gameaction?.definition?.actions ?? []);
+        => (article.references ?? []).SelectMany(r => r?.reference_gameaction?.definition?.actions ?? []).OfType<GameActionsActionsTypeMeta>();
 
     public static int GameActionCount(this ShopArticle article) => article.GameActions().Count();
 
@@ -55,7 +55,7 @@ public static partial class ShopExtensions
     private static string Format(float? price, int quantity) => price == null ? "-" : (price.Value * quantity).ToString(PRICE, CultureInfo.CurrentCulture);
 
     private static string FindImage(this ShopArticle article, string key)
-        => article.media?.Find(m => m.key?.StartsWith(key, StringComparison.CurrentCultureIgnoreCase) == true)?.url ?? article.GalleryImageUrl();
+        => article.media?.Find(m => m?.key?.StartsWith(key, StringComparison.CurrentCultureIgnoreCase) == true)?.url ?? article.GalleryImageUrl();
 
     [GeneratedRegex("<[^>]*>")]
     private static partial Regex Tag();

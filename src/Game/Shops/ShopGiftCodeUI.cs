@@ -39,8 +39,6 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
         base.Close();
     }
 
-    public void BlockUI(bool block) => m_validateButton.Interactable = m_backgroundButton.Interactable = m_closeButton.Interactable = !block;
-
     protected override void WhenStarted()
     {
         m_validateButton.Click += Validate;
@@ -74,7 +72,8 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
                 Tell(i18nTextKey.GIFT_CODE_ERROR_CODE_USED);
                 return;
         }
-        BlockUI(true);
+        m_validateButton.Interactable = false;
+        m_inputField.Stop(); // the next key is for the answer
         Shake(true);
         OnValidateCode?.Invoke(code);
         VelorShopManager.RequestConsumeByCode(() =>
@@ -101,7 +100,7 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
         if (this == null)
             return;
         m_lastCode = usedCode ?? m_lastCode;
-        BlockUI(false);
+        m_validateButton.Interactable = true;
         Shake(false);
     }
 

@@ -135,8 +135,8 @@ public sealed partial class GodSubArticle : Component
     public void Init(God god)
     {
         m_place.DestroyChildren();
-        var figure = GameSingleton.Instance.GodUIAssetDictionnary[god].DeckSelectionPreviewGod;
-        if (figure != null)
+        var assets = GameSingleton.Instance.GodUIAssetDictionnary.Find(god);
+        if (assets != null && assets.DeckSelectionPreviewGod is var figure && figure != null)
             figure.Copy(m_place);
     }
 }

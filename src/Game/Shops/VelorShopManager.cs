@@ -55,7 +55,8 @@ public sealed class VelorShopManager
             return;
         }
         List<string> wanted = [.. keys ?? m_backofficeKeys];
-        VelorManager.LaunchRequest(() => Fetch(wanted), articles =>
+        var single = wanted.Select(k => (Func<Task<List<ShopArticle>?>>)(() => Fetch([k])));
+        VelorManager.LaunchRequest(() => VelorManager.FetchEach(() => Fetch(wanted), single), articles =>
         {
             if (keys == null)
                 m_lastShopArticlesRequest = Clock.Real;
@@ -69,6 +70,8 @@ public sealed class VelorShopManager
             Log.Warning($"Error requesting shop articles: {e.Message}. {e.StackTrace}");
             onFailure?.Invoke();
         }, needsApiKey: true);
+
+        static async Task<List<ShopArticle>?> Fetch(List<string> keys) => (await VelorManager.ShopApi.ArticlesListByKeyAsync(keys))?.articles;
     }
 
     /// <param name="onSuccess">The code was taken.</param>
@@ -78,42 +81,14 @@ public sealed class VelorShopManager
     public static void RequestConsumeByCode(Action? onSuccess, Action? onFailure, Action? onStatusError, string code)
     {
         string language = GameSingleton.Instance.BootLanguage!.Culture.TwoLetterISOLanguageName;
-        VelorManager.LaunchRequest(() => VelorManager.VoppApi.ConsumeByCodeAsync(code, language), _ => onSuccess?.Invoke(),
+        VelorManager.LaunchRequest(() => VelorManager.VoppApi.ConsumeByCodeWithHttpInfoAsync(code, language),
+            answer => (answer.StatusCode < 300 ? onSuccess : onStatusError)?.Invoke(), // the service may have moved
             e => ((e as ApiException)?.ErrorCode == 404 ? onFailure : onStatusError)?.Invoke(), needsApiKey: true);
     }
 
     public void OnGameActionConsumedEvent(GameActionConsumedEvent message) => OnGameActionConsumed?.Invoke(message.ExternalId, message.ExternalType);
 
     public void OnShopSpecialOffer(ShopSpecialOffer message) => m_endOfOffer = Clock.LocalNow.AddMilliseconds(message.RemainingTime);
-
-    /// <summary>An article that can't be read costs only itself, not the whole shop.</summary>
-    private static async Task<List<ShopArticle>> Fetch(List<string> keys)
-    {
-        try
-        {
-            return (await VelorManager.ShopApi.ArticlesListByKeyAsync(keys))?.articles ?? [];
-        }
-        catch (ApiException e) when (keys.Count > 1 && e.ErrorCode > 0)
-        {
-            var found = new List<ShopArticle>();
-            int failures = 0;
-            foreach (string key in keys)
-            {
-                try
-                {
-                    found.AddRange(await Fetch([key]));
-                }
-                catch (ApiException single)
-                {
-                    Log.Warning($"The shop article {key} can't be had: {single.Message}");
-                    failures++;
-                }
-            }
-            if (failures == keys.Count)
-                throw;
-            return found;
-        }
-    }
 }
 
 /// <summary>Loads the articles for one screen, and doesn't give up at once.</summary>

@@ -1,3 +1,4 @@
+using Corvane.Strell;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
@@ -8,8 +9,15 @@ namespace Corvane.ZEP;
 public partial class GameSingleton
 {
     /// <summary>The session that was just made is that of a player who is still in a fight; the second one, of a fight to be given up.</summary>
-    public static bool MatchReconnection { get; set; }
-    public static bool MatchForfeit { get; set; }
+    public static bool MatchReconnection { get; private set; }
+    public static bool MatchForfeit { get; private set; }
+
+    /// <summary>What is said of a session counts until the player is in the game again; then there is none to note.</summary>
+    public static void NoteMatch(SessionCreationResult? session)
+    {
+        IEnumerable<string> tags = session is { Reconnection: not null } ? session.ReconnectionTags : [];
+        (MatchReconnection, MatchForfeit) = (tags.Contains("Match"), tags.Contains("MatchSoft"));
+    }
 
     /// <summary>Builds the first scene, from which all else follows.</summary>
     public static void Begin()

@@ -1,3 +1,4 @@
+using Corvane.Strell;
 using Corvane.ZEP.Games.CommonMessages;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Games.AdminPublicProtocol;
@@ -111,7 +112,11 @@ internal sealed class GameStage : IClientStage, ISignInSettings
             MainStateMachine.Instance.ReturnToLogin();
     }
 
-    public void EnterGame() => MainStateMachine.Instance!.Goto<InitializationState>();
+    public void EnterGame(SessionCreationResult session)
+    {
+        GameSingleton.NoteMatch(session);
+        MainStateMachine.Instance!.Goto<InitializationState>();
+    }
 
     public void QuitApplication() => GameSingleton.QuitApplication();
 

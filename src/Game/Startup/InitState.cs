@@ -44,20 +44,30 @@ public sealed partial class InitState : MainStateBehaviour
     {
         var servers = ZepMain.ServerList.ToList();
         int chosen = servers.FindIndex(static s => s.Name == PlayerPreferences.LastServer);
-        bool hasChoice = chosen >= 0 && servers.Count > 1;
         var server = servers[Math.Max(chosen, 0)];
-        while (hasChoice)
+        while (servers.Count > 1)
         {
             yield return Routine.Safe(server.AsyncLoadUrls());
-            if (server.Urls != null || server.ResponseCode == GameSingleton.OUT_OF_DATE)
+            if (server is { Urls: not null, WantsOtherVersion: false })
                 break;
             var next = servers[(servers.IndexOf(server) + 1) % servers.Count];
-            var question = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.CONNECTION_ERROR),
-                GameSingleton.GetText(i18nBootKey.SERVER_AWAY, server.Name, next.Name),
-                GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.SERVER_OTHER));
-            question.SetOnYesAction(question.Close).SetOnNoAction(question.Close).SetOnNoAction(() => (server = next).IsStandIn = true);
+            PopupInfoUI question;
+            if (server.WantsOtherVersion)
+            {
+                GameSingleton.CurrentServerInfo = server; // it names the page of the new version
+                question = GameSingleton.AskOutOfDateClient().SetOnYesAction(GoOn);
+            }
+            else
+            {
+                question = PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.CONNECTION_ERROR), GameSingleton.GetText(i18nBootKey.SERVER_AWAY, server.Name, next.Name),
+                    GameSingleton.GetText(i18nBootKey.RETRY), GameSingleton.GetText(i18nBootKey.SERVER_OTHER));
+                question.SetOnNoAction(GoOn).SetOnNoAction(question.Close);
+            }
+            question.SetOnYesAction(question.Close);
             while (question != null)
                 yield return null;
+
+            void GoOn() => (server = next).IsStandIn = chosen >= 0;
         }
         GameSingleton.CurrentServerInfo = server;
         yield return GameSingleton.LoadUrls(server);

@@ -2,7 +2,6 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Albums;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Archives;
-using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Sounds;
 
@@ -108,11 +107,8 @@ internal sealed class Initialization(GameSingleton game)
             return false;
         }
         if (string.IsNullOrEmpty(server.CurrentOnlineVersion))
-        {
             EngineLog.Warning("[Initialization] No CurrentOnlineVersion");
-            return true;
-        }
-        if (BuildInfo.IsSameVersion(server.CurrentOnlineVersion))
+        if (!server.WantsOtherVersion)
             return true;
         EngineLog.Error($"[Initialization] Client is out of date and needs to be updated to '{server.CurrentOnlineVersion}'");
         m_isTold = true;

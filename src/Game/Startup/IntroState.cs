@@ -117,9 +117,12 @@ public sealed partial class IntroState : MainStateBehaviour
     {
         var machine = MainStateMachine.Instance!;
         machine.LetIn();
-        if (!GameSingleton.MatchReconnection && GameSingleton.MatchForfeit)
+        // A lesson explains nothing to who comes back to it: it begins anew.
+        bool returns = GameSingleton.MatchReconnection && ZepMain.PlayerProfile is not { TutoStep: <= TutorialStep.Tuto3Reward };
+        if (!returns && (GameSingleton.MatchReconnection || GameSingleton.MatchForfeit))
             _ = new MatchForfeitFrame(ZepMain.Connection!);
-        if (GameSingleton.MatchReconnection)
+        GameSingleton.NoteMatch(null);
+        if (returns)
             FightState.Return();
         else if (PlayerPreferences.StartInDebugMatch)
             machine.Goto<DebugMatchState>();

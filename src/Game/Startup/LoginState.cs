@@ -112,7 +112,8 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         if (m_loginUI == null)
             yield break;
         m_loginUI.SetDebugVisibility(false);
-        m_loginUI.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl), canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl));
+        m_loginUI.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl), canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl),
+            isHome: GameSingleton.CurrentServerInfo?.Home != null);
         m_loginUI.OnServerSelectionChanged += server =>
         {
             GameSingleton.CurrentServerInfo = server;
@@ -263,11 +264,14 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     private IEnumerator LoadServerData(ServerInfo server, Action then)
     {
         if (server.Urls == null)
-            yield return GameSingleton.LoadUrls(server);
+            yield return GameSingleton.LoadUrls(server, once: true);
+        if (server.ResponseCode == GameSingleton.OUT_OF_DATE)
+            yield break; // it has been told so
         if (server.Urls?.Server != null)
+        {
             then();
-        if (server.Urls?.Server != null || server.ResponseCode == GameSingleton.OUT_OF_DATE)
-            yield break; // an outdated client has been told so
+            yield break;
+        }
         PopupInfoUI.DisplayError(GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT), ERROR_SECONDS)
             .SetSubDescriptionText(GameSingleton.GetText(i18nBootKey.SERVER_INFO_ERROR, server.PublicAddress));
         GoBack();
@@ -343,8 +347,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     {
         Await(GiveUpLink);
         m_frame!.PlayerInitialData();
-        GameSingleton.MatchReconnection = result.Reconnection != null && result.ReconnectionTags.Contains("Match");
-        GameSingleton.MatchForfeit = result.Reconnection != null && result.ReconnectionTags.Contains("MatchSoft");
+        GameSingleton.NoteMatch(result);
     }
 
     private void OnAccountReady()

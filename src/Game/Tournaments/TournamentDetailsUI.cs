@@ -106,14 +106,14 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
     private void Describe(Tournament tournament)
     {
         var own = tournament.Participants.GetValueOrDefault(ZepMain.PlayerProfile!.NickNameWithTag);
-        m_description.Value = GameSingleton.GetText(own?.Status switch
+        m_description.Value = GameSingleton.GetText(tournament.TextKey(own?.Status switch
         {
-            ParticipantStatus.Eliminated => "TOURNAMENT_OUT",
-            ParticipantStatus.InPlay when HasWon(tournament, own) => "TOURNAMENT_WON",
-            ParticipantStatus.InPlay => "TOURNAMENT_UNDER_WAY",
-            _ when tournament.Status == TournamentStatus.InPlay => "TOURNAMENT_LATE",
-            _ => "TOURNAMENT_DESCRIPTION",
-        });
+            ParticipantStatus.Eliminated => "OUT",
+            ParticipantStatus.InPlay when HasWon(tournament, own) => "WON",
+            ParticipantStatus.InPlay => "UNDER_WAY",
+            _ when tournament.Status == TournamentStatus.InPlay => "LATE",
+            _ => "DESCRIPTION",
+        }), GameSingleton.GetText(i18nTextKey.DATE_TIME, tournament.StartDate.ToLocalTime()));
     }
 
     private TournamentParticipantUI AddRow()

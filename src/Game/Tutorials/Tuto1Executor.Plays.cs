@@ -150,6 +150,7 @@ public sealed partial class Tuto1Executor
     {
         if (IsMine(evt.ConcernedFighter))
         {
+            GameEventLogicExecutor.Current.OnAfterExecution -= OnExecutionTreeComplete; // it may still wait since the last card
             GameEventLogicExecutor.Current.OnAfterExecution += OnExecutionTreeComplete;
             yield break;
         }
@@ -162,8 +163,11 @@ public sealed partial class Tuto1Executor
 
     private IEnumerator OnExecutionTreeComplete()
     {
+        // It goes on when all has been seen.
+        if (HasPendingEvents && m_alliedTurn)
+            yield break;
         GameEventLogicExecutor.Current.OnAfterExecution -= OnExecutionTreeComplete;
-        if ((m_playedCards == 0 && HasPlayableCardsInHand()) || HasPendingEvents || !m_alliedTurn)
+        if ((m_playedCards == 0 && HasPlayableCardsInHand()) || !m_alliedTurn)
             yield break;
         if (Is(FirstMoment.Rag))
             Send(2300, m_triedToHitTheWrongAllied ? 1 : 0);

@@ -62,8 +62,9 @@ public sealed class Tuto3Executor : TutoExecutor
     {
         if (!m_firstTimePrism || m_prismCount > 0)
             yield break;
-        // A card played now would wait on the board, under the god who explains the prisms.
-        SetDragEnabled(false);
+        // A card played now would wait on the board, under the god who explains the prisms. But they may only come in a later turn.
+        if (GameEventLogicExecutor.Hierarchy.GetEvents<NewAOEEvent>().Any(IsPrism))
+            SetDragEnabled(false);
         ZepMain.MatchTooltipFactory!.CreateTargetHighlights(TutoExpandSpawnAreaHelper.CellsOf(1, 8), CardTargetHighlightType.Target);
         yield return Waitable.Seconds(1);
     }
@@ -71,7 +72,7 @@ public sealed class Tuto3Executor : TutoExecutor
     /// <summary>When the last prism lies there, the player learns what they are for, and his turn begins.</summary>
     private IEnumerator OnAfterAOE(NewAOEEvent evt)
     {
-        if (!m_firstTimePrism || ZepMain.FindCardData(evt.TradingCardId) is not AoeCardData { AoeType: AoeType.Prism } || ++m_prismCount < ALL_PRISMS)
+        if (!m_firstTimePrism || !IsPrism(evt) || ++m_prismCount < ALL_PRISMS)
             yield break;
         m_firstTimePrism = false;
         yield return Waitable.Seconds(1);
@@ -92,6 +93,8 @@ public sealed class Tuto3Executor : TutoExecutor
         StartRoutine(ExplainReserve(evt));
         yield break;
     }
+
+    private static bool IsPrism(NewAOEEvent evt) => ZepMain.FindCardData(evt.TradingCardId) is AoeCardData { AoeType: AoeType.Prism };
 
     private static void SetDragEnabled(bool value)
     {

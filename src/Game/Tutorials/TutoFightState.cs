@@ -30,14 +30,17 @@ public sealed partial class TutoFightState : FightState
             return false;
         var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.GAME_QUIT), GameSingleton.GetText("LESSON_LEAVE"), "",
             GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
-        popup.SetOnNoAction(() => Answer(stay)).SetOnYesAction(() => Answer(go));
-        return true;
-
-        void Answer(Action answer)
+        // It is over by then, and with it the question.
+        if (ZepMain.FrontGameUI is var screen && screen != null)
+            popup.About(screen);
+        var answer = stay;
+        popup.OnClose += () => answer();
+        popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {
+            answer = go;
             popup.Close();
-            answer();
-        }
+        });
+        return true;
     }
 
     protected override FightState GotoAgain(MainStateMachine states) => states.Goto<TutoFightState>();

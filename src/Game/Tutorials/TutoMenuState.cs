@@ -4,6 +4,7 @@ using Corvane.ZEP.Bars;
 using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Frames;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
@@ -18,6 +19,8 @@ public abstract partial class LessonRequestState : MainStateBehaviour
     private const float SECONDS_TO_RETRY = 2;
 
     private MatchMakingFrame? m_frame;
+    private Routine m_waiting;
+    private bool m_isTold;
 
     /// <exception cref="ArgumentException">The lessons are over.</exception>
     public static GameType GameType => ZepMain.PlayerProfile!.TutoStep switch
@@ -34,9 +37,12 @@ public abstract partial class LessonRequestState : MainStateBehaviour
         {
             m_frame = new(ZepMain.Connection!);
             m_frame.GameCreationSuccess += () => Goto<TutoFightState>();
-            m_frame.GameCreationError += error => Run(Retry(error));
+            m_frame.GameCreationError += OnRefused;
         }
         m_frame.CreateGameCmd(GameType, ZepMain.DeckConfiguration!.GetDeckPreset(God.Grask));
+        // The request may have gone with the link, or the answer.
+        m_waiting.Stop();
+        m_waiting = Run(Patience.Wait(StartMatch));
     }
 
     protected override IEnumerator Terminate(bool transition, Option<MainStateBehaviour> nextState)
@@ -45,13 +51,18 @@ public abstract partial class LessonRequestState : MainStateBehaviour
         yield break;
     }
 
-    private IEnumerator Retry(Guid error)
+    private void OnRefused(Guid error, string? key)
     {
         // A lesson that could not be shown has said nothing yet, so it begins anew.
         if (error == AppErrors.AlreadyFighting)
             _ = new MatchForfeitFrame(ZepMain.Connection!);
-        yield return Waitable.Seconds(SECONDS_TO_RETRY);
-        StartMatch();
+        else if (!m_isTold)
+        {
+            m_isTold = true;
+            MatchmakingUIHelper.TellError(error, key);
+        }
+        m_waiting.Stop();
+        m_waiting = Run(Patience.Wait(StartMatch, seconds: SECONDS_TO_RETRY));
     }
 }
 

@@ -116,7 +116,8 @@ public sealed partial class TutoCardTooltipUI : Component
     {
         Show(m_openLong ? m_fxs2 : m_fxs, true);
         bool isCreature = card.TradingCard is var known && known != null && known.CardType == CardType.Summon;
-        Pair(m_tooltipCost, m_tooltipCost2, true, ShowCost);
+        // The notes of a card in the right half stand at its left, where the cost is.
+        Pair(m_tooltipCost, m_tooltipCost2, true, ShowCost && card.Visual.Position.X < 0);
         Pair(m_tooltipAttack, m_tooltipAttack2, isCreature, ShowAttack);
         Pair(m_tooltipLife, m_tooltipLife2, isCreature, ShowLife);
         Pair(m_tooltipMovement, m_tooltipMovement2, isCreature, ShowMovement);

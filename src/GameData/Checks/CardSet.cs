@@ -55,8 +55,9 @@ public sealed class CardSet
     private static CardSet Read(string content, Action<RecordProblem> report, bool isStrict)
     {
         var set = new CardSet(content);
+        var packed = new PackedFiles(Path.Combine(content, ".."));
         var files = Folders.Select(f => Path.Combine(content, f)).Where(Directory.Exists)
-            .SelectMany(f => Directory.EnumerateFiles(f, "*.json", SearchOption.AllDirectories)).Order(StringComparer.Ordinal).ToList();
+            .SelectMany(f => Directory.EnumerateFiles(f, "*.json", SearchOption.AllDirectories)).Where(packed.Has).Order(StringComparer.Ordinal).ToList();
         foreach (string file in files)
         {
             string shown = Path.GetRelativePath(content, file).Replace('\\', '/');

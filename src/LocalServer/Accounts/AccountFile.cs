@@ -394,7 +394,9 @@ internal static class AccountFile
 
     private static void MakeTables(SqliteConnection database)
     {
-        Ask(database, TABLES);
+        // One by one: behind the first that answers, the others would fail unheard, as on a full disk.
+        foreach (string step in TABLES.Split(';', StringSplitOptions.RemoveEmptyEntries))
+            Ask(database, step);
         foreach (var (table, summed, _) in s_tables)
         {
             if (Ask(database, $"SELECT COUNT(*) FROM pragma_table_info('{table}') WHERE name = 'sum'") is 0L)

@@ -97,8 +97,9 @@ public sealed class AccountStore : IDisposable
         return Find(account.Id)!;
     }
 
-    /// <summary>Whether anybody else is called so.</summary>
-    public bool IsNicknameTaken(string nickname, Account? forWhom = null) => Select(CALLED, nickname).Exists(f => f.Account.Id != forWhom?.Id);
+    /// <summary>Whether anybody else is called so, or signs in so: commands and forms take either for him.</summary>
+    public bool IsNicknameTaken(string nickname, Account? forWhom = null)
+        => Select($"login = $1 COLLATE {AccountFile.SAME_NAME} OR {CALLED}", nickname).Exists(f => f.Account.Id != forWhom?.Id);
 
     /// <summary>Gives a guest a login and a password of his own; the login must be free.</summary>
     public Account Upgrade(Account guest, string login, string password, string nickname, string language)

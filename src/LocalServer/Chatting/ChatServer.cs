@@ -183,7 +183,9 @@ public sealed class ChatServer : IDisposable
     private FriendInviteList ListInvites(long id)
     {
         var ties = m_friendships.Of(id);
-        return new() { Values = { ties.Invited.Select(to => Describe(id, to)), ties.InvitedBy.Select(from => Describe(from, id)) } };
+        // More than some hundreds don't fit into a frame; the others come when these are answered.
+        const int MOST = 100;
+        return new() { Values = { ties.Invited.Take(MOST).Select(to => Describe(id, to)), ties.InvitedBy.Take(MOST).Select(from => Describe(from, id)) } };
     }
 
     private (Status, IMessage?) ChangeStatus(long id, UpdateUserStatusCmd command)

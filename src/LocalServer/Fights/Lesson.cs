@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text.RegularExpressions;
 using com.corvane.zep.data;
+using Corvane.ZEP.Checks;
 
 namespace Corvane.ZEP.LocalServer.Fights;
 
@@ -101,8 +102,9 @@ public sealed partial class Lesson
     public static Dictionary<int, Lesson> ReadAll(string folder)
     {
         var found = new Dictionary<int, Lesson>();
-        for (int number = 1; File.Exists(Path.Combine(folder, $"{number}.txt")); number++)
-            found[number] = Read(Path.Combine(folder, $"{number}.txt"));
+        var packed = new PackedFiles(Path.Combine(folder, "..", ".."));
+        for (int number = 1; Path.Combine(folder, $"{number}.txt") is var file && File.Exists(file) && packed.Has(file); number++)
+            found[number] = Read(file);
         return found;
     }
 

@@ -54,7 +54,7 @@ public sealed class GuestService(Realm realm) : IGameService, IDisposable
         if (realm.Store.FindByLogin(login) != null)
             return new() { Key = LOGIN_EXISTS, Text = Replies.LoginTaken(form.Lang) };
         string nickname = form.Nickname.Trim();
-        if (Nicknames.Refuse(realm.Store, client.Account, nickname, form.Lang) is { } refusal)
+        if (nickname != client.Account.Nickname && Nicknames.Refuse(realm.Store, client.Account, nickname, form.Lang) is { } refusal)
             return refusal;
         if (isMinor)
             AwaitParent(client.Account);

@@ -144,11 +144,12 @@ public sealed partial class QuestService : IGameService
     {
         var today = m_realm.Now.Date;
         var log = m_realm.Store.Recall<QuestLog>(account);
-        if ((log.Day ?? m_realm.Store.Load<Timestamp>(account).ToDateTime()) == today)
+        var last = log.Day ?? m_realm.Store.Load<Timestamp>(account).ToDateTime();
+        if (last == today)
             return false;
         log.Day = today;
         var quests = Load(account);
-        ForgetLastTime(log, quests);
+        ForgetLastTime(log, quests, last);
         // What was done and not paid yet stays, too; what can't be done any more goes.
         var kept = quests.QuestInfos.Where(q => Known.TryGetValue(q.QuestId, out var quest) && (IsOpen(quest) || q.State == QuestState.Done)
             && (quest.Type is QuestType.Once or QuestType.Event || q.State != QuestState.Rewarded)
@@ -181,13 +182,16 @@ public sealed partial class QuestService : IGameService
     }
 
     /// <summary>An event that comes again, as every winter, begins anew; but first the player takes what he has earned in the last one.</summary>
-    private void ForgetLastTime(QuestLog log, UpdatePlayerQuestEvent quests)
+    private void ForgetLastTime(QuestLog log, UpdatePlayerQuestEvent quests, DateTime lastDay)
     {
         foreach (var quest in Known.Values.Where(static q => q.Type == QuestType.Event))
         {
             uint id = quest.Id.Value;
             var start = quest.StartDate.ToUtc();
-            if (log.Begun.TryAdd(id, start) || start < log.Begun[id].AddDays(CORRECTED_DAYS) || quests.QuestInfos.Any(q => q.QuestId == id && q.State == QuestState.Done))
+            // Older versions didn't note it; then the player's last day tells to which year his count belongs.
+            bool isKnown = log.Counts.ContainsKey(id) || log.Paid.Contains(id) || quests.QuestInfos.Any(q => q.QuestId == id);
+            log.Begun.TryAdd(id, isKnown ? lastDay : start);
+            if (start < log.Begun[id].AddDays(CORRECTED_DAYS) || quests.QuestInfos.Any(q => q.QuestId == id && q.State == QuestState.Done))
                 continue;
             log.Begun[id] = start;
             log.Counts.Remove(id);

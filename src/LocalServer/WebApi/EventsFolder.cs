@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Text.Json;
 using System.Xml.Linq;
 using com.corvane.zep.data;
+using Corvane.ZEP.Checks;
 
 namespace Corvane.ZEP.LocalServer.WebApi;
 
@@ -16,7 +17,7 @@ public static class EventsFolder
     {
         var quests = new List<QuestData>();
         var pages = new Dictionary<string, byte[]>(service.Pages);
-        foreach (string file in Directory.EnumerateFiles(folder, "*.xml").Order(StringComparer.Ordinal))
+        foreach (string file in Directory.EnumerateFiles(folder, "*.xml").Where(new PackedFiles(Path.Combine(folder, "..")).Has).Order(StringComparer.Ordinal))
         {
             byte[] record = File.ReadAllBytes(Path.ChangeExtension(file, ".json"));
             var quest = RecordJson.Read<QuestData>(record);

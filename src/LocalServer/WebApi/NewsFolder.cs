@@ -3,6 +3,7 @@ using System.Net;
 using System.Text;
 using System.Xml.Linq;
 using Com.Corvane.Velor.Client.Corvane.Model;
+using Corvane.ZEP.Checks;
 
 namespace Corvane.ZEP.LocalServer.WebApi;
 
@@ -13,7 +14,7 @@ public static class NewsFolder
     {
         var articles = new List<CmsArticle>();
         var pages = new Dictionary<string, byte[]>();
-        foreach (string file in Directory.EnumerateFiles(folder, "*.xml"))
+        foreach (string file in Directory.EnumerateFiles(folder, "*.xml").Where(new PackedFiles(Path.Combine(folder, "..")).Has))
         {
             var article = Read(file);
             string name = Path.GetFileNameWithoutExtension(file), picture = $"/news/{name}.webp";

@@ -24,6 +24,9 @@ public sealed class RestClient(Uri baseUrl)
 /// <summary>Sends calls, and turns values into texts of the wire and back. It judges no status and retries nothing.</summary>
 public partial class ApiClient
 {
+    // A few kilobytes may unpack to what fills the memory.
+    private const int LONGEST_ANSWER = 32 << 20;
+
     public ApiClient() : this(Client.Configuration.Default) { }
 
     public ApiClient(IReadableConfiguration? config) : this((config ?? Client.Configuration.Default).BasePath)
@@ -56,11 +59,13 @@ public partial class ApiClient
             Address = RestClient.BaseUrl.AbsoluteUri.TrimEnd('/') + path,
             Agent = Configuration.UserAgent,
             Timeout = TimeSpan.FromMilliseconds(Configuration.Timeout),
+            LongestAnswer = LONGEST_ANSWER,
             Query = queryParams,
             Headers = [.. headerParams.Select(static h => new Pair(h.Key, h.Value))],
             Form = method == HttpMethod.Post ? [.. formParams.Select(static f => new Pair(f.Key, f.Value))] : null,
             Body = body,
             BodyType = type,
+            Once = true, // many operations that only seem to read buy or use up something
         };
     }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 using System.Text.Encodings.Web;
 using System.Text.Json;
@@ -76,11 +77,20 @@ public static class RecordJson
     /// <summary>Moves on to the value when the member bears the name.</summary>
     internal static bool Is(ref Utf8JsonReader json, ReadOnlySpan<byte> name) => json.ValueTextEquals(name) && json.Read();
 
+    /// <summary>However it is written: "12.0" is whole, too.</summary>
     internal static long Long(ref Utf8JsonReader json)
-        => json.TokenType == JsonTokenType.Number && json.TryGetInt64(out long value) ? value : throw Unexpected(ref json, "an integer");
+    {
+        if (json.TokenType == JsonTokenType.Number)
+        {
+            if (json.TryGetInt64(out long value))
+                return value;
+            if (json.TryGetDecimal(out decimal number) && number == decimal.Truncate(number) && number is >= long.MinValue and <= long.MaxValue)
+                return (long)number;
+        }
+        throw Unexpected(ref json, "an integer");
+    }
 
-    internal static int Int(ref Utf8JsonReader json)
-        => json.TokenType == JsonTokenType.Number && json.TryGetInt32(out int value) ? value : throw Unexpected(ref json, "an integer");
+    internal static int Int(ref Utf8JsonReader json) => Long(ref json) is >= int.MinValue and <= int.MaxValue and var value ? (int)value : throw Unexpected(ref json, "an integer");
 
     internal static float Float(ref Utf8JsonReader json) => json.TokenType switch
     {
@@ -105,7 +115,10 @@ public static class RecordJson
 
     /// <summary>"Z" gives universal time, an offset local time, neither an unspecified one.</summary>
     internal static DateTime Date(ref Utf8JsonReader json)
-        => json.TokenType == JsonTokenType.String && json.TryGetDateTime(out var value) ? value : throw Unexpected(ref json, "a date");
+        => json.TokenType == JsonTokenType.String && (json.TryGetDateTime(out var value)
+            || DateTime.TryParseExact(json.GetString(), "yyyy-MM-dd'T'HH:mm:ss.FFFFFFFzzz", CultureInfo.InvariantCulture, DateTimeStyles.None, out value)) // "+0200"
+                ? value
+                : throw Unexpected(ref json, "a date");
 
     internal static OrderedDictionary<string, string?>? Map(ref Utf8JsonReader json)
     {
@@ -161,7 +174,7 @@ public static class RecordJson
         else if (float.IsFinite(value.Value))
             json.WriteNumberValue(value.Value);
         else
-            json.WriteStringValue(value.Value.ToString(System.Globalization.CultureInfo.InvariantCulture)); // no number in JSON
+            json.WriteStringValue(value.Value.ToString(CultureInfo.InvariantCulture)); // no number in JSON
     }
 
     internal static void Write(Utf8JsonWriter json, bool? value)

@@ -139,18 +139,18 @@ public sealed class ChallengeTests : IDisposable
     [Fact]
     public void A_fight_that_is_called_off_while_the_friend_agrees_leads_nowhere()
     {
-        ZepMain.Chat!.ChallengeRequested(m_odo.Name);
+        ZepMain.Challenge.ChallengeRequested(m_odo.Name, null);
         Hear<FriendlyGameRequestEvent>();
         m_peer.Send(new FriendlyAcceptRequestCmd { FriendNickname = Me }, FRIENDS);
         m_peer.Await<GetFriendlyDeckEvent>();
-        ZepMain.Challenge.CancelChallengeRequested(m_odo.Name, null);
+        ZepMain.Challenge.CallOff(ZepMain.Challenge.LastSent!);
         Assert.Equal(FriendlyGameCreationAbortedEvent.Types.Reason.Cancel, Hear<FriendlyGameCreationAbortedEvent>().Reason);
         m_game.Bench.Frames(60);
         Assert.True(MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _));
         Assert.Null(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));
 
         // Who doesn't want to be disturbed finds a note, and no window. His yes counts again.
-        ZepMain.Chat.RequestChangeStatus(ChatStatus.Busy);
+        ZepMain.Chat!.RequestChangeStatus(ChatStatus.Busy);
         m_game.Until(() => ZepMain.Chat.MyUser!.ChatStatus == ChatStatus.Busy, "the status");
         Dare();
         m_game.Bench.Frames(60);
@@ -249,7 +249,7 @@ public sealed class ChallengeTests : IDisposable
     [InlineData("loses the link")]
     public void Nobody_is_left_before_his_decks(string whatHappens)
     {
-        ZepMain.Chat!.ChallengeRequested(m_odo.Name);
+        ZepMain.Challenge.ChallengeRequested(m_odo.Name, null);
         Hear<FriendlyGameRequestEvent>();
         m_peer.Send(new FriendlyAcceptRequestCmd { FriendNickname = Me }, FRIENDS);
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
@@ -353,8 +353,50 @@ public sealed class ChallengeTests : IDisposable
         m_game.OnServer(realm => realm.Online.Single(c => c.Account.Id == ZepMain.PlayerProfile!.AccountId).Send(new GetFriendlyDeckEvent { FriendNickname = m_odo.Name }));
         m_game.Until(static () => MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? _), "the choice");
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        // Nor is he asked whether he may leave that choice for it.
+        m_game.OnServer(realm => realm.Online.Single(c => c.Account.Id == ZepMain.PlayerProfile!.AccountId).Send(new GetFriendlyDeckEvent { FriendNickname = m_odo.Name }));
         m_game.Bench.Frames(1800);
         Assert.True(MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? _));
+        Assert.Null(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));
+    }
+
+    /// <summary>Other servers write a name as its owner does, however it was typed.</summary>
+    [Fact]
+    public void Who_is_dared_in_small_letters_comes_and_goes_like_others()
+    {
+        using var zoe = new TestPeer();
+        var name = SignIn(zoe, "Zoe").Name;
+        m_game.Server.Misbehaviour.Stranger = message =>
+        {
+            if (message is GetFriendlyDeckEvent { FriendNickname.Nickname: "zoe" } choice)
+                choice.FriendNickname = name;
+            else if (message is FriendlyGameCreationAbortedEvent { FriendName.Nickname: "zoe" } abort)
+                abort.FriendName = name;
+            return [new(message)];
+        };
+        ZepMain.Challenge.ChallengeRequested(new() { Nickname = "zoe", Tag = name.Tag }, null);
+        m_game.Until(() => GameBench.Has(Notes, "buttonReject"), "the note");
+        zoe.Await<FriendlyGameRequestEvent>();
+        zoe.Send(new FriendlyAcceptRequestCmd { FriendNickname = Me }, FRIENDS);
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.False(GameBench.Has(Notes, "buttonReject"));
+        zoe.Send(new CancelFriendlyGameCreationCmd { FriendName = Me }, FRIENDS);
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    /// <summary>The server may take him for busy, for whatever reason; only a fight that it has leads there.</summary>
+    [Fact]
+    public void Who_is_taken_for_a_fighter_stays_in_the_menu()
+    {
+        m_game.OnServer(realm => realm.Online.Single(c => c.Account.Id == ZepMain.PlayerProfile!.AccountId)
+            .Send(new FriendlyGameCreationAbortedEvent { FriendName = m_odo.Name, Reason = FriendlyGameCreationAbortedEvent.Types.Reason.AlreadyInGame }));
+        for (int i = 0; i < 2400; i++)
+        {
+            m_game.Bench.Frames();
+            Assert.True(MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _));
+        }
+        Assert.Null(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));
     }
 
     /// <summary>Else the server would tell him of it to the end, while he chooses his deck and in his own fight.</summary>
@@ -379,7 +421,7 @@ public sealed class ChallengeTests : IDisposable
     [InlineData(true)]
     public void A_friend_gives_up_before_the_fight_is_there(bool comesBack)
     {
-        ZepMain.Chat!.ChallengeRequested(m_odo.Name);
+        ZepMain.Challenge.ChallengeRequested(m_odo.Name, null);
         Hear<FriendlyGameRequestEvent>();
         m_peer.Send(new FriendlyAcceptRequestCmd { FriendNickname = Me }, FRIENDS);
         Hear<GetFriendlyDeckEvent>();

@@ -88,7 +88,7 @@ public sealed class NeighbourTests : IDisposable
         m_game.Until(static () => ZepMain.Fight != null, "the fight");
         WaitingFightTests.Fail(m_game);
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
-        ZepMain.Chat!.ChallengeRequested(friend.NameUID);
+        ZepMain.Challenge.ChallengeRequested(friend.NameUID, null);
         m_walk.ChooseHand();
         Assert.Equal(friend.NameUID, ZepMain.FightInfo!.Opponent.Nickname);
     }

@@ -26,7 +26,7 @@ public sealed class RematchTests
         var friend = NicknameWithTagExtensions.Parse(name!)!;
         ZepMain.Chat!.SendInviteTo(name!, null);
         game.Until(() => ZepMain.Chat.IsDefiable(friend), "the friend");
-        ZepMain.Chat.ChallengeRequested(friend);
+        ZepMain.Challenge.ChallengeRequested(friend, null);
         Fight(game, givesUp: true);
 
         NoteButtons.Agree(game);
@@ -63,7 +63,7 @@ public sealed class RematchTests
         var friend = NicknameWithTagExtensions.Parse(name!)!;
         ZepMain.Chat!.SendInviteTo(name!, null);
         game.Until(() => ZepMain.Chat.IsDefiable(friend), "the friend");
-        ZepMain.Chat.ChallengeRequested(friend);
+        ZepMain.Challenge.ChallengeRequested(friend, null);
         Fight(game, givesUp: true);
 
         NoteButtons.Agree(game);

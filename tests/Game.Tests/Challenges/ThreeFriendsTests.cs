@@ -55,7 +55,7 @@ public sealed class ThreeFriendsTests
         var odo = Await(game, find, "Odo");
         ZepMain.Chat!.SendInviteTo(odo.Serialize(), null);
         game.Until(() => Volatile.Read(ref step[0]) >= (int)Step.Friends && ZepMain.Chat.IsDefiable(odo), "Odo");
-        ZepMain.Chat.ChallengeRequested(odo);
+        ZepMain.Challenge.ChallengeRequested(odo, null);
         BeginFight(game);
         game.Until(() => Volatile.Read(ref step[0]) >= (int)Step.WatchedAgain, "the guest");
         var walk = new FightWalk(game);

@@ -122,7 +122,6 @@ internal sealed class ChatPeer : IChatUI
 
     public void ChangeMessage(ChatMessage message) => Assert.Contains(message, Messages);
 
-    public void RemoveMessage(NicknameWithTag name, Direction direction) => Messages.RemoveAll(m => m.Type == direction);
 
     public void SetUser(NicknameWithTag name, ChatStatus status) => Status = status;
 

@@ -61,6 +61,19 @@ public sealed class ChatPlaceTests : IDisposable
     }
 
     [Fact]
+    public void What_a_server_has_said_outlives_the_link()
+    {
+        m_game.SignInForFriends();
+        var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+        notes.AddServerMessage("Back in ten minutes.", MessageType.Alert, null);
+        var before = ZepMain.PlayerProfile;
+        m_game.LoseLink();
+        m_game.Until(() => ZepMain.PlayerProfile != before, "the account");
+        m_game.Bench.Frames(30);
+        Assert.Contains(Scene.All<Text>(), static t => t.Value.Contains("Back in ten minutes.", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void Friends_ask_and_talk_during_a_fight()
     {
         m_game.SignIn();

@@ -170,13 +170,15 @@ public sealed class ChatScreenTests : IDisposable
     public void What_a_friend_does_is_told_in_the_language_of_now()
     {
         Befriend();
-        ZepMain.Chat!.OnChallengeReceived(m_odo.Name, null);
+        ZepMain.Challenge.Set(m_odo.Name, null, ChallengeState.Sent);
         foreach (var (language, doing) in new[] { ("FR", "Se promène (ZEP)"), ("EN", "Looking around (ZEP)") })
         {
             GameSingleton.Instance.ChangeLanguage(language);
             m_game.Until(() => GameActivities.Describe(ChatOccupation.Idle) == doing, doing);
         }
-        Assert.True(Ui.SceneObject.Below<ContactListWindow>(inactive: true)!.GetContact(m_odo.Name)!.ChallengeReceived); // nor is his wish forgotten
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        m_game.Bench.Frames(30);
+        Assert.True(GameBench.Has(Ui, "challengeSomeoneMark")); // nor is forgotten that he was dared
     }
 
     /// <summary>A gift code brings a note, which the key presses that would otherwise open the chat.</summary>

@@ -47,6 +47,13 @@ public sealed class CollectionPageTests : IDisposable
         Show("collection-nothing");
         m_game.Bench.Key(Key.Escape);
         Assert.False(GameBench.Has(m_page, "foilCardFilter"));
+        // Whoever empties the search wants to write something else.
+        m_game.Click(m_page, "researchField");
+        m_game.Bench.Type("fox");
+        m_game.Click(m_page, "resetButton");
+        m_game.Bench.Type("owl");
+        Assert.Equal("owl", GameBench.Find<SearchField>(m_page, "researchField").InputField.Value);
+        m_game.Bench.Key(Key.Escape);
         m_game.Click(m_game.See<CollectionMenuUI>(UIMenu.CollectionMenuUI), "returnButton");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.Null(UICreator.Instance.GetUI<CollectionMenuUI>(UIMenu.CollectionMenuUI));

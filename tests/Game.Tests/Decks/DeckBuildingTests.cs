@@ -213,6 +213,17 @@ public sealed class DeckBuildingTests : IDisposable
         Answer("buttonYes");
         m_game.Until(static () => Scene.All<Text>().Any(static t => t.Value == "Still here"), "the refusal");
         Assert.False(decks.WaitForDeckList);
+
+        // Nor does the page wait for ever for a word on it.
+        Answer("buttonOk");
+        m_game.Server.Misbehaviour.Stranger = static message => message is RemoveDeckEvent ? [] : [new(message)];
+        m_game.Until(static () => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the end of the refusal");
+        m_game.Click(decks.DeckSelectionUI.CustomSlots[0]);
+        m_game.Bench.Frames(10);
+        m_game.Click(decks, "deleteButton");
+        Answer("buttonYes");
+        m_game.Until(() => decks.WaitForDeckList, "the question");
+        m_game.Until(() => !decks.WaitForDeckList, "the end of the wait");
     }
 
     [Fact]

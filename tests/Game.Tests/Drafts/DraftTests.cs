@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Services;
@@ -189,6 +190,49 @@ public sealed class DraftTests : IDisposable
         Game.Until(() => FightWalk.Versus is var versus && versus != null && versus.HasFinishedOpening, "the search");
     }
 
+    /// <summary>While the last fight of a phase is told the server says again how the run stands, as it does to who has lost his link.</summary>
+    [Fact]
+    public void Who_is_told_twice_how_his_run_stands_can_leave()
+    {
+        m_draft = new();
+        LeaveForMenu(m_draft.GoToRun());
+        foreach (string fight in Enumerable.Repeat("won", 3))
+            GameBench.Command($"draft/fight {fight}");
+        m_draft.Bench.Frames(30);
+        m_draft.Enter();
+        Game.Until(static () => FightWalk.IsOpen<DraftProgressionUI>(UIMenu.Draft_ProgressionUI), "the run");
+        m_draft.Bench.Frames(30);
+        Game.LoseLink();
+        m_draft.Bench.Frames(120);
+        LeaveForMenu(UICreator.Instance.GetUI<DraftProgressionUI>(UIMenu.Draft_ProgressionUI)!);
+    }
+
+    /// <summary>A run waits as long as one likes.</summary>
+    [Fact]
+    public void A_card_that_is_no_longer_there_is_left_out_of_a_run()
+    {
+        m_draft = new();
+        m_draft.Enter();
+        var cards = m_draft.ChooseGod(m_draft.Pay());
+        m_draft.PickThree(cards);
+        LeaveForMenu(cards);
+        Game.OnServer(static realm =>
+        {
+            var account = realm.Online.Single().Account;
+            var run = realm.Store.Recall<DraftRun>(account)!;
+            run.Deck[0] = 999999;
+            realm.Store.Keep(account, run);
+        });
+        m_draft.Enter();
+        m_draft.PickCards(Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI));
+    }
+
+    private void LeaveForMenu(AnimatedMenu page)
+    {
+        Game.Click(page, "exitButton");
+        Game.Until(static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI), "the way out", minutes: 0.05);
+    }
+
     /// <summary>Whoever can't wait for the cup sees all the same what he has won.</summary>
     [Theory]
     [InlineData(true)]
@@ -269,12 +313,16 @@ public sealed class DraftTests : IDisposable
         m_draft = new(hasSeenIntroduction: false);
         m_draft.Enter();
         var ui = Game.See<DraftIntroductionUI>(UIMenu.Draft_IntroductionUI);
+        // Some servers only note that it was seen.
+        bool hasNoted = false;
+        Game.Server.Misbehaviour.Stranger = message => !hasNoted && (hasNoted = message is DraftStateEvent { Step: DraftStep.EntrancePurchase }) ? [] : [new(message)];
         Assert.False(MainStateMachine.Instance!.CurrentState!.ShowsChat);
         for (int words = 1; words <= 6; words++)
         {
             m_draft.Click(ui, "clickZone");
             m_draft.Picture($"draft-intro-{words}");
         }
+        Game.Until(static () => FightWalk.IsOpen<DraftEntranceUI>(UIMenu.Draft_EntranceUI), "the entrance", minutes: 0.2);
         var entrance = Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI);
         Assert.True(MainStateMachine.Instance.CurrentState!.ShowsChat);
         m_draft.Click(entrance, "exitButton");

@@ -244,7 +244,10 @@ public sealed class DungeonTests : IDisposable
     public void What_is_paid_for_outlives_lost_links_and_the_program()
     {
         Begin(wins: true);
+        bool isLost = false; // an answer, with the link still there
+        m_game.Server.Misbehaviour.Stranger = message => !isLost && (isLost = message is DungeonStatesEvent) ? [] : [new(message)];
         Enter();
+        Assert.True(isLost);
         LoseLink();
         m_game.Until(() => UI.DungeonSelection.CurrentState == AnimatedMenu.State.IDLE, "the dungeons");
         m_game.Click(UI.DungeonSelection, "enterButton");

@@ -79,6 +79,22 @@ public sealed class BoardViewTests : IDisposable
         static float Height(BoardCell cell) => (IsoWorld.IsoToWorld(new(0, 0, cell.Height)) - IsoWorld.IsoToWorld(default)).Y;
     }
 
+    /// <summary>They are named by the server, and only some of the names are known here.</summary>
+    [Theory]
+    [InlineData("", "")]
+    [InlineData("Half 1", "Plage")]
+    [InlineData("../archives/Grask", "../environments/Embers")]
+    public void A_board_of_unknown_places_looks_like_those_of_the_gods(string half, string place)
+    {
+        Show(0, 5, place: place, half: half);
+        for (int x = 0; x < BoardHelper.COLUMNS; x++)
+            Assert.NotNull(Board.GetBoardCell(new Coords(x, 2))!.Renderer.Sprite);
+        Assert.True(ZepMain.Playground!.Background != null);
+        foreach (var fighter in new Fighter[] { ZepMain.FightInfo!.Allied, ZepMain.FightInfo.Opponent })
+            Assert.Same(ZepMain.DeckConfiguration!.GetCardBack(fighter.God), fighter.Customisations.CardBack);
+        Assert.Empty(m_problems);
+    }
+
     [Fact]
     public void Piles_are_found_by_themselves_even_if_the_pointer_came_while_the_board_was_locked()
     {
@@ -686,13 +702,12 @@ public sealed class BoardViewTests : IDisposable
     [Fact]
     public void Intro_raises_the_board_and_goes()
     {
-        LoggedErrors.Expect("nowhere");
-        Show(0, 5, blockedRow: 0, intro: true, place: "Nowhere");
+        Show(0, 5, blockedRow: 0, intro: true);
         Assert.Equal(0, Board.GetBoardCell(new Coords(8, 4))!.IsoObject.LocalIsoPosition.Z);
         Assert.True(Board.GetBoardCell(new Coords(8, 0))!.IsoObject.LocalIsoPosition.Z is < 0 and > -1);
         m_bench.Frames(2);
         Assert.DoesNotContain(Scene.All<SpriteRenderer>(), r => r.Name == "backgroundTransition");
-        Assert.Contains("Nowhere", Assert.Single(m_problems, p => p.Contains("no scenery")));
+        Assert.Empty(m_problems);
     }
 
     /// <summary>Players see portraits instead, so no god has a figure of his own yet.</summary>
@@ -762,13 +777,13 @@ public sealed class BoardViewTests : IDisposable
     }
 
     private void Show(int player, int rows, int blockedRow = -1, bool intro = false, string place = "Meadow", bool inhabited = false, Func<CardType, uint>? cards = null,
-        bool rival = false)
+        bool rival = false, string? half = null)
     {
         var start = new GameStartedEvent { BackgroundName = place, BoardColumnsCount = 10, BoardRowsCount = rows, MyIndex = player, OvrinBaseLife = 5 };
         if (blockedRow >= 0)
             start.BlockedRows.Add((uint)blockedRow);
         for (int i = 0; i < 2; i++)
-            start.Players.Add(new GameStartedEvent.Types.Player { Index = i, GodId = 1 + i, BoardName = i == 0 ? "Grask" : "Yarrin", Profile = new() });
+            start.Players.Add(new GameStartedEvent.Types.Player { Index = i, GodId = 1 + i, BoardName = half ?? (i == 0 ? "Grask" : "Yarrin"), Profile = half == null ? new() : new() { CardBack = 99999 } });
         var stage = new BoardStage();
         var building = stage.Host.Run(Build());
         m_bench.Until(() => !building.Running, seconds: 120);

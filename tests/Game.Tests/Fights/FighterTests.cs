@@ -47,6 +47,8 @@ public sealed class FighterTests : IDisposable
         Assert.Equal(1, Mine.GetActionPointCostFor(m_fight.Card(5, 2)));
         Change(m_fight.Event(EventType.EffectStopped), 0, "");
         Assert.Equal(2, Mine.GetActionPointCostFor(m_fight.Card(5, 2)));
+        Change(null, -1, ""); // for all cards
+        Assert.Equal((1, 2), (Mine.GetActionPointCostFor(m_fight.Card(5, 2)), Mine.GetActionPointCostFor(m_fight.Card(6, 1))));
 
         void Change(Corvane.ZEP.Games.Events.GameEventData? stop, int value, string filter)
         {

@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.Strell;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Fights;
@@ -208,6 +209,36 @@ public sealed class PlayTests : IDisposable
         m_game.Until(() => FightWalk.Fight == null && ZepMain.Fight == null, "the end");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.False(ScriptManager.Reconnection);
+    }
+
+    /// <summary>Each session is another matter. A server may begin a new one and say that the fight goes on, or that there is none.</summary>
+    [Fact]
+    public void Who_has_come_back_to_a_fight_comes_back_again_as_long_as_there_is_one()
+    {
+        m_player.Play(Moment.Turn);
+        m_game.Restart();
+        m_game.Until(static () => FightWalk.IsOnTurn, "the fight");
+        Lose(static session => session.Reconnection = false);
+        m_game.Until(static () => FightWalk.IsOnTurn, "the fight again");
+        Lose(static session =>
+        {
+            session.Reconnection = null;
+            session.ReconnectionTags.Clear();
+        });
+        m_game.Until(static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI), "the menu", minutes: 0.3);
+
+        void Lose(Action<SessionCreationResult> change)
+        {
+            m_game.Server.Misbehaviour.Stranger = message =>
+            {
+                if (message is SessionCreationResult session)
+                    change(session);
+                return [new(message)];
+            };
+            var fight = FightWalk.Fight;
+            m_game.LoseLink();
+            m_game.Until(() => FightWalk.Fight != fight, "the way back");
+        }
     }
 
     [Fact]

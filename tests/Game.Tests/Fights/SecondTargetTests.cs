@@ -41,6 +41,15 @@ public sealed class SecondTargetTests : IDisposable
                 m_pointer.MoveTo(new(-3, 6, 0));
                 m_pointer.Click();
             }),
+            // A note beside it takes no question away, and its answer chooses nobody.
+            ("a question", () =>
+            {
+                Screen.AskGiveUp();
+                Screen.Tell("It is late.");
+                var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+                m_game.Click(question, "buttonNo");
+                m_game.Until(() => question == null, "the answer");
+            }),
         })
         {
             Drop(card);
@@ -94,6 +103,17 @@ public sealed class SecondTargetTests : IDisposable
         m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(new GameFinishedEvent { Result = GameFinishedEvent.Types.Result.WinLose, WinnerPlayer = Me.Index }));
         m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
         Assert.True(SecondaryTargetSelector.Current == null && !Screen.EndOfTurnButton.Interactable);
+    }
+
+    [Fact]
+    public void Nobody_is_asked_whether_he_gives_up_what_is_over()
+    {
+        m_pointer.Begin();
+        Screen.AskGiveUp();
+        var question = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(new GameFinishedEvent { Result = GameFinishedEvent.Types.Result.WinLose, WinnerPlayer = Me.Index }));
+        m_game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI);
+        Assert.True(question == null);
     }
 
     [Fact]

@@ -113,6 +113,16 @@ public sealed class NewsTests : IDisposable
     }
 
     [Fact]
+    public void An_article_that_cant_be_read_costs_only_itself()
+    {
+        Site.News = [Article("NEWS", "en", "2026-02-03"), Article("NEWS", "en", "2026-02-04")];
+        int calls = 0;
+        // Both lists, and then the first of the news.
+        Site.Misbehave = _ => Interlocked.Increment(ref calls) <= 3 ? new(200, """[{"id": "none"}]""") : null;
+        Assert.Single(LoadNews().News);
+    }
+
+    [Fact]
     public void A_site_that_fails_leaves_no_news()
     {
         LoggedErrors.Expect("No news to display");

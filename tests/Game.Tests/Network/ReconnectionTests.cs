@@ -40,6 +40,18 @@ public sealed class ReconnectionTests : IDisposable
         Assert.Single(m_stage.Alerts);
     }
 
+    /// <summary>The answer to a purchase may have gone with the link.</summary>
+    [Fact]
+    public void A_session_that_is_resumed_in_the_menus_gets_its_account_again()
+    {
+        m_counter.Running = "Menu";
+        var account = m_stage.Account;
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_stage.Alert != null);
+        m_client.Until(() => IsPlaying);
+        Assert.NotSame(account, m_stage.Account);
+    }
+
     [Fact]
     public void A_server_that_is_away_is_tried_again_every_three_seconds()
     {
@@ -72,6 +84,7 @@ public sealed class ReconnectionTests : IDisposable
     [Fact]
     public void A_link_that_has_gone_silent_is_replaced()
     {
+        m_client.Until(() => m_client.Connection.GetLastPingDuration() != null); // this server answers pings
         m_client.Server.Misbehaviour.Delay = TimeSpan.FromHours(10);
         m_client.Frames(16, seconds: 1);
         m_client.Until(() => m_stage.Alert != null);

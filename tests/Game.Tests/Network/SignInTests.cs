@@ -192,5 +192,25 @@ public sealed class SignInTests : IDisposable
         Assert.Null(m_client.Stage.Alert);
     }
 
+    /// <summary>What comes after that wait finds the player before the login screens, not behind the pop-up.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_has_waited_for_his_last_session_is_asked_and_told_like_others(bool hasName)
+    {
+        LoggedErrors.Expect("error 7");
+        m_client.Server.Misbehaviour.SendsAway = DisconnectionReason.ConnectionWithThisUserAlreadyExists;
+        (m_client.Stage.LastLogin, m_client.Stage.LastPassword) = ("somebody", "secret");
+        if (hasName)
+            m_client.UseGuest();
+        m_client.OpenLogin();
+        m_client.Until(() => m_client.Stage.Alert != null);
+        m_client.Server.Misbehaviour.AccountError = new() { HighBits = 7 };
+        m_client.Server.Misbehaviour.SendsAway = null;
+        m_client.Until(() => m_client.Heard.Contains(hasName ? "no account" : "nickname?"));
+        m_client.Frames();
+        Assert.Equal(hasName ? "FAILED_TO_CONNECT" : null, m_client.Stage.Alert?.Description);
+    }
+
     public void Dispose() => m_client.Dispose();
 }

@@ -301,6 +301,20 @@ public sealed class StrellConnectionTests : IDisposable
         Assert.Null(connection.GetAveragePing(0));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Only_who_has_answered_pings_is_missed_when_he_is_silent(bool answers)
+    {
+        var connection = Open(s_game);
+        Frames(connection, 181);
+        if (answers)
+            m_transport.Receive(2, m_transport.Written[^1][1..]);
+        m_transport.OnConnectionClosed += () => m_heard.Add("silent");
+        Frames(connection, 5 * 181);
+        Assert.Equal(answers, m_heard.Contains("silent"));
+    }
+
     [Fact]
     public void Held_back_messages_come_first()
     {

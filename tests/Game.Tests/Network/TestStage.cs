@@ -76,7 +76,7 @@ internal sealed class TestStage : IClientStage, ISignInSettings, StateDisconnect
 
     public void ReturnToLogin() => Done.Add("login");
 
-    public void EnterGame() => Done.Add("enter");
+    public void EnterGame(SessionCreationResult session) => Done.Add("enter");
 
     public void QuitApplication() => Done.Add("quit");
 

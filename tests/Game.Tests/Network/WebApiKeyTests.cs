@@ -103,14 +103,14 @@ public sealed class WebApiKeyTests : IDisposable
         var heard = new List<string>();
         using var first = new WebApiService(new AccountStore(null));
         using var second = new WebApiService(new AccountStore(null));
-        foreach (var (site, name) in new[] { (first, "first"), (second, "second") })
+        foreach (var (site, address, name) in new[] { (first, first.Address, "first"), (second, second.Address.TrimEnd('/'), "second") })
         {
             site.Misbehave = _ =>
             {
                 heard.Add(name);
                 return null;
             };
-            GameSingleton.CurrentServerInfo = new(name, "http://127.0.0.1/") { Urls = new() { VelorUrl = site.Address } };
+            GameSingleton.CurrentServerInfo = new(name, "http://127.0.0.1/") { Urls = new() { VelorUrl = address } };
             Assert.False(VelorManager.TryGetApiKey(out _));
             bool done = false;
             VelorCMSManager.RequestItems("en", _ => done = true, _ => done = true, CmsNewsTemplate.NEWS, 1, 1);

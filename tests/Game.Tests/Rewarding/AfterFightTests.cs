@@ -32,6 +32,9 @@ public sealed class AfterFightTests
         game.Until(static () => Scene.All<Text>().Any(static t => t.Value == GameSingleton.GetText("REWARD_RANK_NEW_SEASON")), "the season");
         game.Bench.Frames(LONG);
         RewardTests.Picture("rank-in-new-season");
+        // Whoever goes on fighting doesn't have to pass the main menu for his chest.
+        walk.GoOn();
+        game.Until(static () => ZepMain.QuestManagerUI.Running || ZepMain.PlayerProfile!.SeasonsToReward.Count == 0, "the season's chest");
     }
 
     [Fact]

@@ -404,6 +404,22 @@ public sealed class EveningTests
         }
     }
 
+    [Fact]
+    public void A_claim_that_is_never_answered_holds_nobody_up_for_long()
+    {
+        LoggedErrors.Expect("Claim rewards timeout");
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        RewardTests.SignIn(game);
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Server.Misbehaviour.Stranger = static message => message is UpdatePlayerQuestEvent { Reason: UpdatePlayerQuestEvent.Types.UpdateReason.ClaimReward } ? [] : [new(message)];
+        var done = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && q.FirstReward() is BoosterRewardItemData)[0];
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
+        game.Until(static () => ZepMain.QuestManagerUI.Running, "the claim");
+        game.Until(static () => !ZepMain.QuestManagerUI.Running, "its end", minutes: 0.5);
+        game.Bench.Frames(60);
+        Assert.False(ZepMain.QuestManagerUI.Running);
+    }
+
     /// <summary>His successor would find them over the sign-in.</summary>
     [Fact]
     public void Who_signs_out_takes_his_rewards_along()
@@ -561,6 +577,8 @@ public sealed class EveningTests
     {
         using var game = new GameBench(cards: true);
         RewardTests.SignIn(game);
+        // Some servers don't say which season they pay.
+        game.Server.Misbehaviour.Stranger = static m => [new(m is RewardsForSeasonEvent { SeasonId: not 99 } paid ? new RewardsForSeasonEvent(paid) { SeasonId = 0 } : m)];
         RewardTests.OnServer(game, (realm, client) =>
         {
             // What an earlier claim was told too late isn't taken for the answer.

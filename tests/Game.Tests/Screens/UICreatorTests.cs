@@ -21,29 +21,50 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     }
 
     [Fact]
-    public void A_new_popup_takes_the_place_of_the_old_one_and_nothing_is_left_behind()
+    public void A_question_stays_until_it_is_answered_and_a_note_only_until_the_next()
     {
         m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
         var before = new SceneObject("before");
         Focus.Selected = before;
         string answers = "";
-        var first = PopupInfoUI.DisplayWarning("Leave?", "Really?", "", "Yes", "No").SetOnYesAction(() => answers += "first ");
+        var question = PopupInfoUI.DisplayWarning("Leave?", "Really?", "", "Yes", "No");
+        question.SetOnYesAction(() => answers += "yes ").SetOnNoAction(() => answers += "no ").SetOnNoAction(question.Close);
         m_game.Bench.Frames(3); // still opening
-        var second = PopupInfoUI.DisplaySuccess("Well done", "You stayed.", "OK");
-        second.SetOnOkAction(() => answers += "second ");
-        m_game.Until(() => first == null, "the first to go");
-        m_game.Until(() => second.CurrentState == AnimatedMenu.State.IDLE);
-        m_game.Bench.Frames(30); // until he can have read it
+        var message = PopupInfoUI.DisplaySuccess("Well done", "You stayed.", "OK");
+        message.SetOnOkAction(() => answers += "ok ");
+        PopupInfoUI.DisplayInGameError("It is late.", 0);
+        var note = PopupInfoUI.DisplayInGameError("It is later.", 0.5f);
+        m_game.Until(() => message.CurrentState == AnimatedMenu.State.IDLE && Scene.All<PopupInfoUI>().Count() == 3, "all three");
+        m_game.Bench.Frames(40); // until he can have read it
+        Assert.Equal(message, Current);
         m_game.Bench.Key(Key.Return);
         m_game.Bench.Key(Key.Escape);
-        Assert.Equal(("second second ", second), (answers, Current));
-
-        var error = PopupInfoUI.DisplayError("Gone by itself", 0.5f);
-        m_game.Until(() => error == null && second == null);
-        Assert.Null(Current);
+        message.Close();
+        m_game.Until(() => message == null && note == null, "the question alone");
+        Assert.Equal(question, Current);
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => question == null, "the answer");
+        Assert.Equal(("ok ok no ", before), (answers, Focus.Selected));
         Assert.True(UICreator.Instance.HasUI(UIMenu.PopupInfoUI));
-        Assert.Equal(before, Focus.Selected);
         Assert.Empty(Scene.All<PopupInfoUI>(inactive: true));
+    }
+
+    /// <summary>It may be what the one waits for who has blocked the screen.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_question_can_be_answered_on_a_blocked_screen(bool byKey)
+    {
+        m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
+        UICreator.Instance.BlockScreen(true, new Blocker());
+        bool isAnswered = false;
+        var question = PopupInfoUI.DisplayError("", "Once more?", "Yes", "No").SetOnYesAction(() => isAnswered = true);
+        m_game.Bench.Frames(60);
+        if (byKey)
+            m_game.Bench.Key(Key.Return);
+        else
+            m_game.Click(question, "buttonSure");
+        Assert.True(isAnswered);
     }
 
     [Fact]
@@ -54,7 +75,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         ShortcutManager.Register(Shortcut.Cancel, _ => ++heard > 0);
         PopupInfoUI.DisplayAlert("One", "", "OK");
         m_game.Bench.Frames(60);
-        UICreator.Instance.DestroyPopup();
+        Current!.SceneObject.Destroy();
         m_game.Bench.Frames(2);
         m_game.Bench.Key(Key.Escape);
         Assert.Equal(1, heard);
@@ -109,7 +130,7 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         GameSingleton.Instance.Run(Ask());
         m_game.Until(() => done == 2);
         Assert.Single(Scene.All<PopupInfoUI>(inactive: true));
-        UICreator.Instance.DestroyPopup();
+        Current!.SceneObject.Destroy();
         m_game.Bench.Frames();
 
         GC.Collect(); // else what other tests left is swept meanwhile
@@ -143,4 +164,6 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
         m_game.Bench.Key(Key.Return);
         Assert.Equal(1, heard);
     }
+
+    private sealed class Blocker : UICreator.IScreenBlocker;
 }

@@ -126,6 +126,18 @@ public sealed class BoosterOpeningTests : IDisposable
     }
 
     [Fact]
+    public void Who_leaves_while_a_packet_flies_to_the_altar_keeps_it()
+    {
+        Enter(1, 1);
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(14);
+        m_game.Bench.Key(Key.Escape);
+        m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        m_game.Bench.Frames(120);
+        Assert.Equal((2, false), (ZepMain.PlayerProfile!.TotalBoosters, ZepMain.QuestManagerUI.Freezed));
+    }
+
+    [Fact]
     public void A_double_click_opens_a_packet()
     {
         Enter(1, 1);

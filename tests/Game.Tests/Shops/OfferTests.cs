@@ -13,6 +13,8 @@ public sealed class OfferTests
     [Theory]
     [InlineData("One <strong>bold</strong> and one <emph>leaning</emph> word", "One <b>bold</b> and one <i>leaning</i> word")]
     [InlineData("An <u>unknown</u> tag", "An unknown tag")]
+    [InlineData("<p>Get <strong>5</strong> packets<BR /></p>\n<p style=\"a\"><em>Now</em> &amp; here</p><br/>", "Get <b>5</b> packets\n\n\nNow & here")]
+    [InlineData("5 > 4 &lt;b&gt;", "5  4 <\u0001b>")]
     [InlineData("", "")]
     public void Web_texts_keep_flat_tags_only(string text, string shown) => Assert.Equal(shown, AbstractShopItem.FormatText(text));
 
@@ -57,7 +59,7 @@ public sealed class OfferTests
         Assert.Equal(0, content.ItemCount);
     }
 
-    /// <summary>An article that can't be read costs only itself; a service that is down leaves what was there.</summary>
+    /// <summary>An article that can't be read costs only itself; a service that refuses is asked once, and leaves what was there.</summary>
     [Fact]
     public void One_bad_article_does_not_empty_the_shop()
     {
@@ -66,10 +68,9 @@ public sealed class OfferTests
         int calls = 0;
         game.Game.Server.WebApi.Misbehave = path => path != "/Shop/ArticlesListByKey" ? null : Interlocked.Increment(ref calls) switch
         {
-            1 => new WebAnswer(200, """{"total_count": 2, "articles": [{"enddate": ""}]}"""),
-            2 => new WebAnswer(500, ""),
-            <= 3 => null,
-            _ => WebAnswer.Nothing,
+            <= 2 => new WebAnswer(200, """{"total_count": 2, "articles": [{"enddate": ""}]}"""),
+            3 => null,
+            _ => new WebAnswer(503, "Later"),
         };
         var shop = ZepMain.PlayerProfile!.VelorShopManager;
         shop.UpdateBackofficeEntries([new BackofficeShopEntry { Key = "a" }, new BackofficeShopEntry { Key = "b" }]);
@@ -85,7 +86,7 @@ public sealed class OfferTests
         Ask(force: false);
         Assert.Equal(("yes", 3), (told, calls));
         Ask(force: true);
-        Assert.Equal(("no", "b"), (told, string.Join(",", shop.BackofficeArticles.Keys)));
+        Assert.Equal(("no", "b", 4), (told, string.Join(",", shop.BackofficeArticles.Keys), calls));
     }
 
     private static ShopArticle Article(string key, float? price, List<ShopMedia> media) => new(key: key, name: key, currency: "EUR", price: price, references: [], promo: [],

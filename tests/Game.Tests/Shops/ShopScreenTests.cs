@@ -458,6 +458,21 @@ public sealed class ShopScreenTests : IDisposable
         Assert.Equal((1, 550), (Packets, Zubels));
         m_game.Bench.Key(Key.Return);
         m_game.Bench.Frames(40);
+
+        // A service that has moved hasn't taken the code.
+        m_game.Game.Server.WebApi.Misbehave = static _ => new(301);
+        m_game.Game.Click(window, "inputField");
+        m_game.Bench.Type("2");
+        m_game.Game.Click(window, "validateButton");
+        m_game.Game.Until(() => Scene.All<Text>().Any(static t => t.Value == GameSingleton.GetText(i18nTextKey.SHOP_NO_RESPONSE)), "no answer");
+        m_game.Bench.Frames(60);
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Frames(40);
+
+        // Nobody has to wait for one that is silent.
+        m_game.Game.Server.WebApi.Delay = TimeSpan.FromMinutes(1);
+        m_game.Game.Click(window, "validateButton");
+        m_game.Bench.Frames(5);
         m_game.Game.Click(window, "closeButton");
         m_game.Game.Until(() => window == null, "the shop");
     }

@@ -24,11 +24,23 @@ public sealed class AddressTests : IDisposable
     }
 
     [Fact]
+    public void A_version_that_was_withdrawn_is_told_so()
+    {
+        m_game.SignIn(); // the next start does it by itself
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Name("CurrentVersionUrl", $"{m_game.Server.Texts.Address}/withdrawn");
+        m_game.Restart();
+        Assert.Equal(OLD, ReadAlert());
+        m_game.Bench.Frames(600);
+        Assert.Equal(OLD, ReadAlert());
+        Assert.Null(ZepMain.PlayerProfile);
+    }
+
+    [Fact]
     public void Another_version_than_the_servers_is_told_after_the_sign_in()
     {
         LoggedErrors.Expect("Client is out of date");
-        var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
-        m_game.Server.Texts.Texts["/urls"] = (status, addresses.Replace("\"CurrentVersionUrl\":\"\"", $"\"CurrentVersionUrl\":\"{m_game.Server.Texts.Address}/version\""));
+        Name("CurrentVersionUrl", $"{m_game.Server.Texts.Address}/version");
         m_game.Server.Texts.Texts["/version"] = (200, "77.0.1\n");
         m_game.Restart();
         m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
@@ -54,7 +66,6 @@ public sealed class AddressTests : IDisposable
 
     /// <summary>Each of these leads to the first choice, and to no message.</summary>
     [Theory]
-    [InlineData("CurrentVersionUrl", "SERVER/nothere")]
     [InlineData("CurrentVersionUrl", "http://SILENT/version")]
     [InlineData("VelorUrl", "web.example/")]
     [InlineData("VelorUrl", "a b:c/")]
@@ -63,9 +74,7 @@ public sealed class AddressTests : IDisposable
         LoggedErrors.Expect("no valid address");
         using var silent = new TcpListener(IPAddress.Loopback, 0);
         silent.Start();
-        address = address.Replace("SERVER", m_game.Server.Texts.Address).Replace("SILENT", $"{silent.LocalEndpoint}");
-        var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
-        m_game.Server.Texts.Texts["/urls"] = (status, Regex.Replace(addresses, $"\"{member}\":\"[^\"]*\"", $"\"{member}\":\"{address}\""));
+        Name(member, address.Replace("SILENT", $"{silent.LocalEndpoint}"));
         m_game.Restart();
         m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
         Assert.DoesNotContain(Scene.All<PopupInfoUI>(), static p => p.IsOpen);
@@ -89,5 +98,11 @@ public sealed class AddressTests : IDisposable
         var alert = m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
         Assert.True(GameBench.Find<Button>(alert, "buttonOk").IsInteractable);
         return GameBench.Find<Text>(alert, "descriptionText").Value;
+    }
+
+    private void Name(string member, string address)
+    {
+        var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
+        m_game.Server.Texts.Texts["/urls"] = (status, Regex.Replace(addresses, $"\"{member}\":\"[^\"]*\"", $"\"{member}\":\"{address}\""));
     }
 }

@@ -104,7 +104,7 @@ public sealed class HomeTests : IDisposable
     public void The_list_of_servers_lies_within_its_frame()
     {
         PlayerPreferences.DeleteAll();
-        m_game.OtherServers = [new("Elsewhere", "http://127.0.0.1:1/urls")];
+        m_game.OtherServers = [new("Elsewhere", m_game.Server.Address)];
         m_game.Restart();
         m_game.Click(Choice, "regularAccountButton");
         m_game.Bench.Frames(60);

@@ -172,6 +172,60 @@ public sealed class PlayerPreferencesTests : IDisposable
         }
     }
 
+    /// <summary>As an older version has left what it knew, and as this one does.</summary>
+    [Theory]
+    [InlineData("http://host/{version}/urls", "", "http://host/0.9.1/urls", "[GUEST]ada", true)]
+    [InlineData("http://host/{version}/urls", "A", "host A", "[GUEST]ada", true)]
+    [InlineData("http://host/{version}/urls?key=1", "", "http://host/0.9.1/urls", "[GUEST]ada", false)] // perhaps another key's
+    [InlineData("http://host/{version}/urls?key=1", "A", "host A", "[GUEST]ada", false)]
+    [InlineData("http://host/{version}/urls", "", "http://host/beta/urls", "", true)]
+    [InlineData("http://host/urls?key=1", "", "http://host/urls?", "", true)] // this version's, of the server without a key
+    public void An_update_leaves_each_server_its_guest(string listed, string name, string identity, string guest, bool signsIn)
+    {
+        Prefs.Set("KnownServers", $"own\t\town\n{identity}\t@1\t{(identity == "host A" ? "http://host/0.9.1/urls" : identity)}\nhttp://host/0.9.2/urls\t@2\thttp://host/0.9.2/urls");
+        Prefs.Set("GuestLogin@1", "[GUEST]ada");
+        PlayerPreferences.Load();
+        Visit(listed, name);
+        Assert.Equal((guest, signsIn), (PlayerPreferences.GuestLogin, PlayerPreferences.AutoLogin));
+        PlayerPreferences.TrustServer();
+        PlayerPreferences.Save();
+        PlayerPreferences.Load();
+        Visit(listed, name);
+        Assert.Equal((guest, true), (PlayerPreferences.GuestLogin, PlayerPreferences.AutoLogin));
+        Assert.DoesNotContain("key=1", Prefs.Text("KnownServers"), StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void A_server_gets_no_login_of_another_by_its_name_or_its_query()
+    {
+        const string USUAL = "http://usual/urls", STRANGE = "http://strange/urls";
+        Visit(USUAL + "?id=1", "");
+        (PlayerPreferences.LastLogin, PlayerPreferences.LastPassword) = ("mira", "moth");
+        PlayerPreferences.TrustServer();
+        PlayerPreferences.Save();
+        string place = Prefs.Text("KnownServers").Split('\t')[2];
+        Visit(STRANGE, $"x\t\t{place}\ny");
+        foreach (var (address, name) in new[] { (STRANGE, "x"), (STRANGE, ""), (USUAL + "?id=2", ""), (USUAL, "") })
+        {
+            Visit(address, name);
+            Assert.Equal(("", ""), (PlayerPreferences.LastLogin, PlayerPreferences.LastPassword));
+        }
+        Visit(USUAL + "?id=1", "");
+        Assert.Equal("mira", PlayerPreferences.LastLogin);
+
+        // Where a version that believed such a name has written it down.
+        Prefs.Set("KnownServers", $"{Prefs.Text("KnownServers")}\nstrange z\t\t{STRANGE}");
+        PlayerPreferences.Load();
+        Visit(STRANGE, "z");
+        Assert.Equal("", PlayerPreferences.LastLogin);
+    }
+
+    private static void Visit(string address, string name)
+    {
+        GameSingleton.CurrentServerInfo = new("", address) { Urls = new() { ServerName = name } };
+        GameSingleton.CurrentServerInfo = null;
+    }
+
     [Fact]
     public void Each_account_has_its_own_hints()
     {

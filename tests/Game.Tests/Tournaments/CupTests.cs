@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -54,6 +55,18 @@ public sealed class CupTests : IDisposable
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonYes");
         cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
         m_game.Until(() => FindRivals(cup).Count == 1, "the rival again");
+
+        // The same when it is the rival who goes.
+        m_game.Click(FindRivals(cup)[0]);
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        var rival = Cup!.Participants.Keys.Single(static n => MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? state) && n.Equals(state.OpponentName));
+        m_game.OnServer(realm => realm.Online.Single().Send(new FriendlyGameCreationAbortedEvent
+        {
+            FriendName = rival, TournamentId = Cup.Id.Value.ToUuid(), Reason = FriendlyGameCreationAbortedEvent.Types.Reason.OpponentGone,
+        }));
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        cup = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        m_game.Until(() => FindRivals(cup).Count == 1, "the rival again");
         m_game.Click(FindRivals(cup)[0]);
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
         Clock.Scale = 5; // it is a long fight, which the computer fights for both
@@ -103,6 +116,16 @@ public sealed class CupTests : IDisposable
         m_game.Until(() => Cup!.DeckIds.Count == 4, "the decks");
         Choose(God.Wardel, "TOURNAMENT_DECKS_HINT");
         Picture("cup-full");
+
+        // Other servers have tournaments of their own, on any day.
+        var start = new DateTimeOffset(2026, 6, 17, 18, 0, 0, TimeSpan.Zero);
+        Tell(new TournamentsInfoEvent { Tournaments = { new TournamentInfo { TournamentId = Cup!.Id.Value.ToUuid(), Name = "Summer Masters", StartDate = (ulong)start.ToUnixTimeMilliseconds(), Status = 0 } } });
+        m_game.Until(() => Cup!.Name == "Summer Masters", "another one");
+        Choose(God.Wardel, "TOURNAMENT_OTHER_DECKS_HINT");
+        m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
+        var details = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
+        Picture("cup-other");
+        Assert.Contains($"{start.LocalDateTime:d MMMM}", GameBench.Find<Text>(details, "description").Value, StringComparison.Ordinal);
 
         void Tell(Google.Protobuf.IMessage message) => m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(message));
 

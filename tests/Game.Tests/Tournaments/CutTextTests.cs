@@ -90,16 +90,15 @@ public sealed class CutTextTests
     /// <summary>One friend waits for an answer, and another one lets wait.</summary>
     private static void Dare()
     {
-        ZepMain.Challenge.CancelChallengeWith(s_friend, null);
         Notes.Clear();
-        ZepMain.Challenge.ChallengeSent(s_friend, null);
-        ZepMain.Challenge.ChallengeReceived(new() { Nickname = "Buttonwhisker", Tag = "1030" }, null, static () => { }, static () => { });
-        Notes.AddReceiveDefy(new ChatUser(-1, s_friend), static () => { }, static () => { });
+        ZepMain.Challenge.End(static _ => true);
+        ZepMain.Challenge.Set(s_friend, null, ChallengeState.Sent);
+        ZepMain.Challenge.Set(new() { Nickname = "Buttonwhisker", Tag = "1030" }, null, ChallengeState.Received);
     }
 
     private static void Tell()
     {
-        ZepMain.Challenge.CancelChallengeWith(new() { Nickname = "Buttonwhisker", Tag = "1030" }, null);
+        ZepMain.Challenge.End(static _ => true);
         Notes.Clear();
         var friend = new ChatUser(-1, s_friend);
         Notes.AddSendDefy(friend, static () => { });

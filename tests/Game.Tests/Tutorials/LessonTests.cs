@@ -1,21 +1,27 @@
 using com.corvane.zep.data;
+using Corvane.Strell;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Tutorials;
 using Xunit.Abstractions;
+using Corvane.ZEP.Values;
 
 namespace Game.Tests.Tutorials;
 
 /// <summary>A newcomer's first evening, by clicks.</summary>
 public sealed class LessonTests(ITestOutputHelper output)
 {
+    // "The server is closing."
+    private static readonly Guid s_closing = new("6501a499-af19-41cb-b8fc-d099f5f7f765");
+
     private const string PRISM = "This coloured glass";
 
     [Fact]
@@ -240,6 +246,34 @@ public sealed class LessonTests(ITestOutputHelper output)
         game.Until(static () => ZepMain.FightInfo!.TurnState != FightInfo.FightTurnState.MyTurn, "the end of the turn");
     }
 
+    [Fact]
+    public void A_turn_can_be_ended_where_more_is_told_behind_each_card()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        game.Server.Misbehaviour.Stranger = static m => m is GameEventsEvent ? [new(m), new(new GameEventsEvent())] : [new(m)];
+        var player = new Pupil(game);
+        game.SignIn();
+        player.Learn(1, () => player.Turn == 2);
+    }
+
+    [Fact]
+    public void Cards_can_be_played_while_the_prisms_are_still_to_come()
+    {
+        using var game = Open(TutorialStep.Tuto3);
+        game.Server.Misbehaviour.Stranger = static m =>
+        {
+            if (m is GameEventsEvent { Events: var events })
+            {
+                var kept = events.Where(static e => e.EventType != GameEventData.Types.EventType.NewAOE).ToList();
+                events.Clear();
+                events.AddRange(kept);
+            }
+            return [new(m)];
+        };
+        game.SignIn();
+        new Pupil(game).Learn(3, static () => ZepMain.FrontGameUI != null && FightPointer.IsMyTurn);
+    }
+
     /// <summary>Whichever of them comes first.</summary>
     [Fact]
     public void Why_a_card_comes_back_and_what_a_god_says_lie_beside_each_other()
@@ -383,6 +417,14 @@ public sealed class LessonTests(ITestOutputHelper output)
                     Assert.True(MainStateMachine.Instance!.CurrentState.Is(out TutoFightState? _));
                     break;
                 case Trouble.EndsTheProgram:
+                    // Some servers name any fight alike.
+                    if (stage == Stage.Words)
+                        game.Server.Misbehaviour.Stranger = static message =>
+                        {
+                            if (message is SessionCreationResult { ReconnectionTags: ["MatchSoft"] } session)
+                                session.ReconnectionTags[0] = "Match";
+                            return [new(message)];
+                        };
                     game.Restart();
                     player.Begin();
                     player.Learn(1, IsToldOfTheNewBeginning);
@@ -398,6 +440,28 @@ public sealed class LessonTests(ITestOutputHelper output)
         {
             output.WriteLine(player.Record);
         }
+    }
+
+    /// <summary>The server's answer is lost, or it has a reason to wait with the lesson.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_newcomer_gets_his_lesson_whatever_becomes_of_his_request(bool isRefused)
+    {
+        LoggedErrors.Expect("Error creating game");
+        using var game = Open(TutorialStep.Tuto2);
+        bool isAnswered = false;
+        game.Server.Misbehaviour.Stranger = message =>
+        {
+            if (isAnswered || message is not GameCreationStatusEvent)
+                return [new(message)];
+            isAnswered = true;
+            return isRefused ? [new(new GameCreationStatusEvent { Status = GameCreationStatusEvent.Types.CreationStatus.Error, ErrorId = s_closing.ToUuid() })] : [];
+        };
+        game.SignIn();
+        if (isRefused)
+            Assert.Equal(GameSingleton.GetText("GAME_CREATION_ERROR_SERVER_CLOSING"), GameBench.Find<Text>(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "titleText").Value);
+        game.Until(static () => Scene.All<TutoFightLoadingUI>().Any(), "the lesson");
     }
 
     [Fact]

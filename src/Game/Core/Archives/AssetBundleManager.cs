@@ -45,6 +45,9 @@ public static class AssetBundleManager
 
     public static bool Initialized => s_manifest != null;
 
+    /// <summary>Something is being opened or read.</summary>
+    public static bool IsLoading => s_running.Count > 0;
+
     /// <summary>The archives that somebody holds.</summary>
     internal static IEnumerable<string> Held => s_loadedBundles.Keys;
 

@@ -12,6 +12,9 @@ public sealed partial class PlaygroundView
     /// <summary>Which place and which customisations the scene shows, and what was loaded for them. What can't be loaded is left out.</summary>
     public sealed class LoadParameters
     {
+        // For one that this version doesn't know.
+        private const string OTHER_PLACE = "Meadow";
+
         // These change with the seasons.
         private static readonly string[] s_seasonal = ["Neige", "Plage"];
 
@@ -60,11 +63,11 @@ public sealed partial class PlaygroundView
             // Each takes a few frames of waiting, so they go side by side.
             List<Routine> loading =
             [
-                Begin(LoadAsset<EnvironmentDefinition>(AllyEnvironment, found => AllyEnvironmentDefinition = found)),
-                Begin(LoadAsset<EnvironmentBackgroundDefinition>(SeasonalBackground, found => BackgroundDefinition = found)),
+                Begin(LoadPlace<EnvironmentDefinition>(AllyEnvironment, $"{AllyGod}", found => AllyEnvironmentDefinition = found)),
+                Begin(LoadPlace<EnvironmentBackgroundDefinition>(SeasonalBackground, OTHER_PLACE, found => BackgroundDefinition = found)),
             ];
             if (OpponentGod != AllyGod)
-                loading.Add(Begin(LoadAsset<EnvironmentDefinition>(OpponentEnvironment, found => OpponentEnvironmentDefinition = found)));
+                loading.Add(Begin(LoadPlace<EnvironmentDefinition>(OpponentEnvironment, $"{OpponentGod}", found => OpponentEnvironmentDefinition = found)));
             if (ZepMain.MatchPrefabsFactory is var looks && looks != null)
                 loading.Add(Begin(looks.LoadFigures()));
             if (ZepMain.PrefabFactory is var cards && cards != null)
@@ -164,9 +167,17 @@ public sealed partial class PlaygroundView
 
         private static Routine Begin(IEnumerator steps) => GameSingleton.Instance.Run(steps);
 
-        /// <summary>What a place's own archive holds under the place's name.</summary>
-        private static IEnumerator LoadAsset<T>(string name, Action<T?> found) where T : DataAsset
-            => name.Length == 0 ? Array.Empty<object>().GetEnumerator() : LoadAsset(AssetBundleUtility.GetEnvironmentBundleName(name), name, found);
+        /// <summary>What a place's own archive holds under the place's name. Servers name places as they like, so another one stands in for what isn't there.</summary>
+        private static IEnumerator LoadPlace<T>(string name, string other, Action<T?> found) where T : DataAsset
+        {
+            T? place = null;
+            // A path could lead out of the content.
+            if (!name.AsSpan().ContainsAny('/', '\\') && AssetBundleManager.AssetBundleIsInCache(AssetBundleUtility.GetEnvironmentBundleName(name)))
+                yield return LoadAsset<T>(AssetBundleUtility.GetEnvironmentBundleName(name), name, asset => place = asset);
+            if (place == null)
+                yield return LoadAsset<T>(AssetBundleUtility.GetEnvironmentBundleName(other), other, asset => place = asset);
+            found(place);
+        }
 
         /// <summary>With few details he is a picture.</summary>
         private static IEnumerator LoadGod(God god, string side, Action<GodView?> found)

@@ -105,7 +105,7 @@ public sealed partial class PlayerCardCostModifiedExecutor
         }
         try
         {
-            fighter.AddCardCostModifier(evt.Id, evt.Value, RecordJson.Read<CardsFilter>(evt.Filter), evt.SetInsteadOfUpdate,
+            fighter.AddCardCostModifier(evt.Id, evt.Value, CardsFilterHelper.Read(evt.Filter), evt.SetInsteadOfUpdate,
                 evt.ImmutableSet);
         }
         catch (RecordException e)

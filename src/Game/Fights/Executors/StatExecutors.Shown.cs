@@ -156,7 +156,7 @@ public sealed partial class PlayerDamagesBoostExecutor
             return;
         try
         {
-            fighter.AddDamageBoost(evt.Id, evt.Value, RecordJson.Read<CardsFilter>(evt.Filter));
+            fighter.AddDamageBoost(evt.Id, evt.Value, CardsFilterHelper.Read(evt.Filter));
         }
         catch (RecordException e)
         {

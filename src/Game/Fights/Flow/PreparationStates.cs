@@ -162,7 +162,6 @@ public partial class PrepareFightState : FightStateBehaviour
         Progress(0.7f);
         fight.FrontGameUI = m_frontGameUI;
         var machine = Machine;
-        m_frontGameUI.OnGiveUp += () => machine.FightFrame?.Resign();
         m_frontGameUI.OnStopWatching += () => machine.FightFrame?.StopWatching();
         m_frontGameUI.SetInfo(info, parameters);
         yield return null;

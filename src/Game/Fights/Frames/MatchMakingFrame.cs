@@ -16,17 +16,12 @@ public sealed class MatchMakingFrame : ZepMessageFrame
     public MatchMakingFrame(IStrell1LikeConnection connection) : base(connection)
         => WhenReceive<GameCreationStatusEvent>(OnGameCreationStatus);
 
+    public event Action? OpponentSearched;
     public event Action? GameCreationSuccess;
     public event Action? GameCreationCancelled;
 
-    /// <summary>
-    /// Goes back to a fight that the server holds, since this program could not show it or has lost sight of it. Where there is none after all, or
-    /// without that, it is an error like others.
-    /// </summary>
-    public Action<Action>? Rejoin { get; init; }
-
-    /// <summary>With the server's number of the error.</summary>
-    public event Action<Guid>? GameCreationError;
+    /// <summary>With the server's number of the error, and the key of its own text, if it has one.</summary>
+    public event Action<Guid, string?>? GameCreationError;
 
     /// <param name="type">The kind of fight.</param>
     /// <param name="deck">What to fight with.</param>
@@ -52,7 +47,7 @@ public sealed class MatchMakingFrame : ZepMessageFrame
     public override void Dispose()
     {
         base.Dispose();
-        GameCreationSuccess = GameCreationCancelled = null;
+        OpponentSearched = GameCreationSuccess = GameCreationCancelled = null;
         GameCreationError = null;
     }
 
@@ -60,6 +55,9 @@ public sealed class MatchMakingFrame : ZepMessageFrame
     {
         switch (message.Status)
         {
+            case CreationStatus.SearchingOpponent:
+                OpponentSearched?.Invoke();
+                break;
             case CreationStatus.Created:
                 GameCreationSuccess?.Invoke();
                 break;
@@ -69,10 +67,7 @@ public sealed class MatchMakingFrame : ZepMessageFrame
             case CreationStatus.Error:
                 var error = message.ErrorId.ToGuid();
                 Log.Error($"Error creating game : {AppErrors.GetMessage(error)}");
-                if (error == AppErrors.AlreadyFighting && Rejoin != null)
-                    Rejoin(() => GameCreationError?.Invoke(error));
-                else
-                    GameCreationError?.Invoke(error);
+                GameCreationError?.Invoke(error, message.ErrorI18NKey);
                 break;
         }
     }

@@ -96,13 +96,24 @@ public sealed partial class FrontGameUI
             hand.FoldHand(folded);
     }
 
+    /// <summary>What the player holds, or has dropped without saying for whom, is in his hand again.</summary>
+    private void TakeCardsBack()
+    {
+        if (SecondaryTargetSelector.Current != null)
+            SecondaryTargetSelector.Current.Cancel();
+        foreach (var hand in OwnHands)
+        {
+            if (hand.HandViewCardController.Is(out HandViewCardController? controller))
+                controller.ForceEndDrag();
+        }
+    }
+
     /// <summary>Nothing can be done any more.</summary>
     public void SetEndOfGame()
     {
         m_playerHudMobile.TurnTimer.StopTimer();
         m_playerHudMobile.TurnTimer.Value = 0;
-        if (SecondaryTargetSelector.Current != null)
-            SecondaryTargetSelector.Current.Cancel();
+        TakeCardsBack();
         SetPlayCardEnable(false);
         foreach (var hand in OwnHands.Append(OpponentHandView))
             hand.SetCardsCollidersEnabled(false);

@@ -27,9 +27,6 @@ public sealed partial class FrontGameUI
     // Since the player's last turn began.
     private int m_rivalPlays;
 
-    /// <summary>The player has given the fight up, and said so twice.</summary>
-    public event Action? OnGiveUp;
-
     public event Action? OnStopWatching;
 
     public static History History => ZepMain.FightHistory!;
@@ -116,13 +113,8 @@ public sealed partial class FrontGameUI
     [Callable]
     public void AskGiveUp()
     {
-        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.GAME_GIVE_UP), GameSingleton.GetText(i18nBootKey.SURE),
-            GameSingleton.GetText(i18nBootKey.GAME_GIVE_UP_INFO), GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
-        popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
-        {
-            popup.Close();
-            OnGiveUp?.Invoke();
-        });
+        if (UICreator.Instance.TopUI is var top && top != null)
+            top.GameMenu.AskToGiveUp();
     }
 
     [Callable]

@@ -200,6 +200,9 @@ public sealed partial class FrontGameUI : AnimatedMenu, IFightHud
         if (ZepMain.FightInfo is not { } fight)
             return;
         Fit();
+        // An answer is for the question alone, and plays no card.
+        if (PopupInfoUI.IsWaited)
+            TakeCardsBack();
         AlliedInfo.ShowPileCounts(fight.Allied);
         OpponentInfo.ShowPileCounts(fight.Opponent);
         if (AlliedInfo.PaReserveCardView is var reserve && reserve != null)

@@ -2,6 +2,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
 using Corvane.ZEP.Values;
 
@@ -167,7 +168,7 @@ public sealed partial class MatchTooltipFactory : Component
             ZepMain.MatchTooltipFactory = null;
     }
 
-    private static bool IsBoardCovered => TutoManager.IsInDialog || TutoManager.IsMissionShown;
+    private static bool IsBoardCovered => TutoManager.IsInDialog || TutoManager.IsMissionShown || UICreator.Instance.HasUI(UIMenu.OptionUI);
 
     /// <summary>He reads or carries a card, and not what lies behind it.</summary>
     private bool IsPlayerBusy => !ShowTooltips || m_board.Camera.IsHeld || IsBoardCovered || m_draggedCard != null || m_waitingForSecondaryTarget

@@ -40,6 +40,10 @@ public sealed class PlayerDamageBoost(int id, int value, CardsFilter? filter)
 
 public static class CardsFilterHelper
 {
+    /// <summary>The filter of an event; none for an empty text.</summary>
+    /// <exception cref="RecordException">This version doesn't know it.</exception>
+    public static CardsFilter? Read(string text) => text is "" or "null" ? null : RecordJson.Read<CardsFilter>(text);
+
     /// <summary>Whether a card passes a filter of the server's. No filter lets every known card pass; a hidden one passes none.</summary>
     public static bool AcceptsCard(CardsFilter? filter, ICardInstance card)
         => card.HasTradingCard && Cards.CardsFilterExtensions.Accepts(filter, card.TradingCard.CardData!, card.Id.Value);

@@ -30,8 +30,11 @@ public static class GameMessages
         {
             var custom = new Fighter.Customisation();
             if (configuration != null)
-                custom.CardBack = player.Profile.CardBack is { } back ? configuration.GetCardBack(back)
-                    : configuration.GetCardBack((God)player.GodId);
+            {
+                custom.CardBack = player.Profile.CardBack is { } back ? configuration.GetCardBack(back) : null;
+                if (custom.CardBack == null) // or one that this version doesn't know
+                    custom.CardBack = configuration.GetCardBack((God)player.GodId);
+            }
             if (customisations != null)
                 custom.Setup(player.Profile.Custom, customisations.GetCustomisation);
             return custom;
