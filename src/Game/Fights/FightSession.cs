@@ -26,6 +26,9 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     // What the beginning has told, each of which may be lost on a bad server.
     private bool m_isDealt, m_hasChosen, m_hasRivalChosen;
 
+    // Who comes back may be told the rival's hand with the state, and nothing more of it.
+    private bool m_isRivalKnown;
+
     private FightPhase m_phase = info.IsReco ? FightPhase.Unknown : FightPhase.Beginning;
 
     public FightPhase Phase => EndFight != null ? FightPhase.Over : m_phase;
@@ -43,7 +46,7 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     public bool Chooses => Offer != null && !m_hasChosen;
 
     /// <summary>The fight goes on, and something of its beginning was never told: hands or relics.</summary>
-    public bool IsIncomplete => m_phase > FightPhase.Relics && !(m_isDealt && m_hasChosen && m_hasRivalChosen && Board.GetOvrins().Any());
+    public bool IsIncomplete => m_phase > FightPhase.Relics && !(m_isDealt && m_hasChosen && (m_hasRivalChosen || m_isRivalKnown) && Board.GetOvrins().Any());
 
     /// <summary>What happened lately, for the player to read.</summary>
     public History History { get; } = new();
@@ -244,6 +247,7 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
         OnTurn = state.PlayerTurnIndex ?? 0;
         m_isDealt = true;
         m_hasChosen = m_hasRivalChosen = m_phase > FightPhase.Hands;
+        m_isRivalKnown = state.OpponentHand.Count > 0;
         SetHand(Info.Allied, [.. state.OwnHand.Select(static c => MakeCardInstance(c.Id, c.TradingCardId))]);
         SetHand(Info.Opponent, [.. state.OpponentHand.Select(static id => new UnknownCardInstance(id))]);
         foreach (var fighter in new[] { Info.Allied, Info.Opponent })
