@@ -19,9 +19,6 @@ namespace Corvane.ZEP.Matchmaking;
 /// <summary>Carries friendly fights between two players, from the challenge to the choice of the decks.</summary>
 public sealed class ChallengeFrame : ZepMessageFrame
 {
-    /// <summary>Whether he really means to call it off.</summary>
-    private PopupInfoUI? m_question;
-
     public ChallengeFrame(IStrell1LikeConnection connection) : base(connection)
     {
         WhenReceive<FriendlyGameRequestEvent>(static m => Challenges.Set(m.FriendNickname, Read(m.TournamentId), ChallengeState.Received));
@@ -90,11 +87,11 @@ public sealed class ChallengeFrame : ZepMessageFrame
     private void AskToCallOff(DefyMatchMakingState choice, Action go, Action stay)
     {
         var (name, tournament) = (choice.OpponentName!, choice.TournamentId);
-        var popup = m_question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_TITLE),
+        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_TITLE),
             GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_DESC, ChatPainter.Literal(name.Nickname)), "", GameSingleton.GetText(i18nTextKey.OK),
             GameSingleton.GetText(i18nTextKey.CANCEL));
         bool isAnswered = false;
-        popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
+        popup.About(choice).SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {
             // The other one may have been faster, and then there is nothing left to leave.
             isAnswered = IsChoosingFor(name);
@@ -137,9 +134,6 @@ public sealed class ChallengeFrame : ZepMessageFrame
     private void OnGameCreationStatus(GameCreationStatusEvent message)
     {
         var states = MainStateMachine.Instance!;
-        // It would lie over the fight.
-        if (message.Status == CreationStatus.Created && m_question != null && m_question.IsOpen)
-            m_question.Close();
         bool hasCalledOff = Challenges.End(static state => state == ChallengeState.CalledOff);
         if (message.Status == CreationStatus.Created && hasCalledOff && !states.CurrentState.Is(out MatchMakingState? _) && !states.CurrentState.Is(out FightState? _))
             states.Goto<FightState>();

@@ -32,11 +32,11 @@ public sealed class MatchmakingUIHelper : UICreator.IScreenBlocker
     /// <summary>Says why there is no fight.</summary>
     /// <param name="error">The server's number of it.</param>
     /// <param name="key">Of the server's own text, if it has one.</param>
-    public static void TellError(Guid error, string? key = null)
+    public static PopupInfoUI TellError(Guid error, string? key = null)
     {
         if (string.IsNullOrEmpty(key) || GameSingleton.Instance.Language?.ContainsKey(key) != true)
             key = AppErrors.GetI18nKey(error);
-        PopupInfoUI.Tell(GameSingleton.GetText(string.IsNullOrEmpty(key) ? nameof(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE) : key),
+        return PopupInfoUI.Tell(GameSingleton.GetText(string.IsNullOrEmpty(key) ? nameof(i18nTextKey.MATCHMAKING_ERROR_CREATION_TITLE) : key),
             GameSingleton.GetText(i18nTextKey.MATCHMAKING_ERROR_CREATION));
     }
 

@@ -159,7 +159,11 @@ public sealed class RivalSearch
         m_ui!.CancelButtonInteractable = false;
         if (CallOff != null)
         {
-            CallOff(() => m_ui.CancelButtonInteractable = true);
+            CallOff(() =>
+            {
+                if (m_ui != null)
+                    m_ui.CancelButtonInteractable = true;
+            });
             return;
         }
         m_isCancelled = true;

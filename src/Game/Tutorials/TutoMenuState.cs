@@ -59,7 +59,7 @@ public abstract partial class LessonRequestState : MainStateBehaviour
         else if (!m_isTold)
         {
             m_isTold = true;
-            MatchmakingUIHelper.TellError(error, key);
+            MatchmakingUIHelper.TellError(error, key).About(this);
         }
         m_waiting.Stop();
         m_waiting = Run(Patience.Wait(StartMatch, seconds: SECONDS_TO_RETRY));
