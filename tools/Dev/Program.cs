@@ -28,6 +28,7 @@ ICommand[] commands =
     new RanksCommand(),
     new ReturnsCommand(),
     new LinksCommand(),
+    new FaultsCommand(),
     new BitsCommand(),
     new PackCommand(),
 ];

@@ -188,6 +188,12 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         m_evolutiveCardDetailsButton.Click += () => CloseThen(id => OnEvolutiveCardClick?.Invoke(id));
         m_showSourceButton.Click += () => CloseThen(ShowSource);
         OnCloseComplete += Clean;
+        // What it asks about is out of sight.
+        OnClose += () =>
+        {
+            if (m_recycleConfirmUI != null)
+                m_recycleConfirmUI.Close();
+        };
         ShowWhileOver(m_craftButton, m_craftInfoDummy, m_infoCraftText);
         ShowWhileOver(m_recyclableButton, m_recycleInfoDummy, m_infoRecycleText);
         Explain(m_descriptionBox, null);

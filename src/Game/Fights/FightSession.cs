@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.Logging;
+using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
@@ -18,15 +19,43 @@ namespace Corvane.ZEP.Fights;
 
 /// <summary>
 /// All that belongs to one fight, from its first message to its end. What is known of it changes here, at once and wholly, with each
-/// message; what is shown of it follows when its turn has come. To take the whole state again, make a new session.
+/// message; it alone says what is due on the screen. To take the whole state again, make a new session.
 /// </summary>
 public sealed class FightSession(FightInfo info) : FightScripts(info)
 {
+    // What the beginning has told, each of which may be lost on a bad server.
+    private bool m_isDealt, m_hasChosen, m_hasRivalChosen;
+
+    // Who comes back may be told the rival's hand with the state, and nothing more of it.
+    private bool m_isRivalKnown;
+
+    private FightPhase m_phase = info.IsReco ? FightPhase.Unknown : FightPhase.Beginning;
+
+    public FightPhase Phase => EndFight != null ? FightPhase.Over : m_phase;
+
+    /// <summary>The index of who is on turn, or whose creatures walk.</summary>
+    public int OnTurn { get; private set; }
+
+    /// <summary>The number of the turn, which both players have after each other.</summary>
+    public int Turn { get; private set; }
+
+    /// <summary>The opening hand, if the player may choose; null for who keeps his.</summary>
+    public IReadOnlyList<ICardInstance>? Offer { get; private set; }
+
+    /// <summary>The player has still to say which cards he keeps.</summary>
+    public bool Chooses => Offer != null && !m_hasChosen;
+
+    /// <summary>The fight goes on, and something of its beginning was never told: hands or relics.</summary>
+    public bool IsIncomplete => m_phase > FightPhase.Relics && !(m_isDealt && m_hasChosen && (m_hasRivalChosen || m_isRivalKnown) && Board.GetOvrins().Any());
+
     /// <summary>What happened lately, for the player to read.</summary>
     public History History { get; } = new();
 
+    /// <summary>What the fight has brought so far.</summary>
+    public EndResultWaiter Results { get; } = new();
+
     /// <summary>There once the server has ended the fight.</summary>
-    public EndResultWaiter? EndFight { get; set; }
+    public EndResultWaiter? EndFight => Results.HasEnded ? Results : null;
 
     /// <summary>What stood on the board when the player came back to the fight, and what acted there: batches that are still to be shown.</summary>
     public IReadOnlyList<IReadOnlyList<GameEvent>> Standing { get; private set; } = [];
@@ -38,40 +67,64 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     public int LastRoot { get; private set; } = -1;
 
     /// <summary>Brings the model up to date. Messages that don't concern it change nothing.</summary>
-    public void Receive(IMessage message)
+    /// <returns>False when it has told nothing new, so that there is nothing to show.</returns>
+    public bool Receive(IMessage message) => message switch
     {
-        switch (message)
+        MulliganStartEvent m => Deal([.. m.CardInfos.Select(static c => MakeCardInstance(c.CardInstanceId, c.TradingCardId))]),
+        ReconnectionStateInfoEvent m => Restore(m),
+        // The state that is to come contains it, or nobody wants to know any more.
+        _ when Phase is FightPhase.Unknown or FightPhase.Over => false,
+        MulliganDoneEvent m => Apply(m),
+        MulliganDoneByOpponentEvent m => Apply(m),
+        OvrinPlacementEvent m => PlaceRelics(m),
+        StartOfTurnEvent m => Begin(m),
+        EndOfTurnEvent m => m_phase == FightPhase.Turn && OnTurn == m.PlayerIndex && Go(FightPhase.Movement, m.PlayerIndex),
+        GameEventsEvent m => Apply(m),
+        _ => false,
+    };
+
+    private bool Go(FightPhase phase, int onTurn)
+    {
+        bool isNew = (m_phase, OnTurn) != (phase, onTurn);
+        (m_phase, OnTurn) = (phase, onTurn);
+        return isNew;
+    }
+
+    /// <summary>Its events begin a turn, too. What comes behind them, or even behind its end, is old.</summary>
+    private bool Begin(StartOfTurnEvent message)
+    {
+        if (Info.GetFighter(message.PlayerIndex) is not { } fighter || m_phase == FightPhase.Turn || (m_phase == FightPhase.Movement && OnTurn == message.PlayerIndex))
+            return false;
+        fighter.ActionPoints = message.RealActionPoints;
+        if (fighter.Side.IsMine())
         {
-            case MulliganStartEvent m:
-                Deal(m.CardInfos);
-                break;
-            case MulliganDoneEvent m:
-                Apply(m);
-                break;
-            case MulliganDoneByOpponentEvent m:
-                Info.Opponent.DeckCardCount -= m.FinalCardsIds.Count;
-                Info.Opponent.HandCardCount += m.FinalCardsIds.Count;
-                break;
-            case OvrinPlacementEvent m:
-                PlaceRelics(m);
-                break;
-            case StartOfTurnEvent m when Info.GetFighter(m.PlayerIndex) is { } fighter:
-                fighter.ActionPoints = m.RealActionPoints;
-                if (!fighter.Side.IsMine())
-                    break;
-                // Its event comes later, and nobody has three points of two.
-                if (ZepMain.FightHud.Is(out IFightHud? hud))
-                    hud.SetAvailableActionPoint(fighter.Side, m.MaxActionPointsForTurn);
-                fighter.UpdateActionPointsUI();
-                break;
-            case GameEventsEvent m:
-                Tell(Apply(m.Events));
-                break;
-            case ReconnectionStateInfoEvent m:
-                Restore(m);
-                HasGaps = IsOutOfStep;
-                break;
+            // Its event comes later, and nobody has three points of two.
+            if (ZepMain.FightHud.Is(out IFightHud? hud))
+                hud.SetAvailableActionPoint(fighter.Side, message.MaxActionPointsForTurn);
+            fighter.UpdateActionPointsUI();
         }
+        Turn = message.Turn;
+        return Go(FightPhase.Turn, message.PlayerIndex);
+    }
+
+    private bool Apply(GameEventsEvent message)
+    {
+        // Said again after a lost link.
+        if (LastRoot >= 0 && message.Events.ToGameEvents().OfType<WithRootId>().LastOrDefault()?.RootId == LastRoot)
+            return false;
+        var events = Apply(message.Events);
+        foreach (var e in events)
+        {
+            if (e is TurnEndedEvent end)
+                Go(FightPhase.Movement, end.ConcernedFighter);
+            if (e is not TurnStartedEvent start || !Go(FightPhase.Turn, start.ConcernedFighter))
+                continue;
+            Turn += start.ConcernedFighter == Math.Min(Info.Allied.Index, Info.Opponent.Index) ? 1 : 0;
+            if (events.OfType<ActionPointsGainedForTurnEvent>().FirstOrDefault() is { } gain && Info.GetFighter(gain.ConcernedFighter) is { } fighter)
+                fighter.ActionPoints = gain.Modif.ValueAfter;
+        }
+        Tell(events);
+        return true;
     }
 
     private List<GameEvent> Apply(IReadOnlyCollection<GameEventData> records)
@@ -86,35 +139,75 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
         return events;
     }
 
-    /// <summary>The opening hand, taken from the pile.</summary>
-    private void Deal(IReadOnlyCollection<CardInfo> cards)
+    /// <summary>The opening hand. Who comes back while the others choose may get his before the state, and chooses when that is there.</summary>
+    private bool Deal(IReadOnlyList<ICardInstance> cards)
     {
-        foreach (var card in cards)
-            AddToHand(card);
-        Info.Allied.DeckCardCount -= cards.Count;
+        if (m_phase > FightPhase.Hands || Offer != null || m_hasChosen)
+            return false;
+        Offer = cards;
+        return m_phase != FightPhase.Unknown && Deal();
+    }
+
+    private bool Deal()
+    {
+        m_isDealt = true;
+        m_phase = FightPhase.Hands;
+        SetHand(Info.Allied, Offer!);
+        return true;
     }
 
     /// <summary>The player's hand after his choice: what he swapped and what comes on top, or all of it for who has come back meanwhile.</summary>
-    private void Apply(MulliganDoneEvent done)
+    private bool Apply(MulliganDoneEvent done)
     {
-        foreach (var card in done.CardAdded)
-            AddToHand(card);
-        foreach (int id in done.CardRemovedIds)
-            Info.Allied.RemoveCardInstanceIdFromHand(id);
-        foreach (var card in done.AdditionalCards)
-            AddToHand(card);
-        Info.Allied.DeckCardCount -= done.CardAdded.Count - done.CardRemovedIds.Count + done.AdditionalCards.Count;
+        if (m_hasChosen)
+            return false;
+        m_hasChosen = true;
+        var hand = Info.Allied.HandCardInstanceIds.Except(done.CardRemovedIds).Select(id => Info.Allied.GetCardFromDeck(id)!);
+        SetHand(Info.Allied, [.. hand, .. done.CardAdded.Concat(done.AdditionalCards).Select(static c => MakeCardInstance(c.CardInstanceId, c.TradingCardId))]);
+        return true;
+    }
+
+    /// <summary>Told late, it adds to what he has drawn since.</summary>
+    private bool Apply(MulliganDoneByOpponentEvent done)
+    {
+        if (m_hasRivalChosen)
+            return false;
+        m_hasRivalChosen = true;
+        var drawn = m_phase > FightPhase.Relics ? Info.Opponent.HandCardInstanceIds.ToArray() : [];
+        SetHand(Info.Opponent, [.. done.FinalCardsIds.Union(drawn).Select(static id => new UnknownCardInstance(id))]);
+        return true;
+    }
+
+    /// <summary>What he didn't hold yet comes from his pile, and what he holds no more goes back there.</summary>
+    private void SetHand(Fighter fighter, IReadOnlyList<ICardInstance> cards)
+    {
+        int before = fighter.HandCardCount;
+        foreach (int gone in fighter.HandCardInstanceIds.Except(cards.Select(static c => c.Id.Value)).ToArray())
+            fighter.RemoveCardInstanceIdFromHand(gone);
+        foreach (var card in cards.Where(c => !fighter.HandCardInstanceIds.Contains(c.Id.Value)).ToArray())
+        {
+            fighter.AddCardInstanceIdToHand(card.Id.Value);
+            // Of the rival's cards some may be known that were only numbers when he drew them.
+            if (fighter == Info.Allied)
+                fighter.Deck.AddCard(card);
+        }
+        fighter.HandCardCount = fighter.HandCardInstanceIds.Count;
+        fighter.DeckCardCount -= fighter.HandCardCount - before;
     }
 
     /// <summary>Puts a relic into each row on both sides.</summary>
-    private void PlaceRelics(OvrinPlacementEvent placement)
+    private bool PlaceRelics(OvrinPlacementEvent placement)
     {
+        if (Board.GetOvrins().Any())
+            return false;
+        if (m_phase < FightPhase.Relics)
+            m_phase = FightPhase.Relics;
         int rows = Info.FightConfig.Rows;
         if (placement.MyOvrinsIds.Count != rows || placement.OpponentOvrinsIds.Count != rows)
         {
             Log.Error($"There are {placement.MyOvrinsIds.Count} and {placement.OpponentOvrinsIds.Count} relics for {rows} rows.");
             IsOutOfStep = true;
-            return;
+            return true;
         }
         Info.IsAlliedHidden = Info.IsSpectator && placement.MyOvrins.Count == 0;
         for (int row = 0; row < rows; row++)
@@ -128,44 +221,55 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
             relic.TradingCardId = position.OvrinTradingCard;
             relic.Type = (ZepMain.FindCardData(position.OvrinTradingCard) as OvrinCardData)?.OvrinType ?? default;
         }
+        return true;
 
         void Add(int id, FightSide side, int row)
             => Board.AddOvrin(new(0, id, side.IsMine(), new Coords(BoardHelper.GetColumn(side, 0), row), Info.FightConfig.OvrinBaseLife));
     }
 
     /// <summary>A fight that runs already: points, piles, hands, graveyards and the numbers on cards, then what stands on the board.</summary>
-    private void Restore(ReconnectionStateInfoEvent state)
+    /// <returns>False for one that was told already.</returns>
+    private bool Restore(ReconnectionStateInfoEvent state)
     {
-        // Nothing has been dealt yet.
-        if (state.State == PhaseState.StartingState)
-            return;
+        if (m_phase > FightPhase.Beginning)
+            return false;
+        m_phase = state.State switch
+        {
+            PhaseState.StartingState => FightPhase.Beginning,
+            PhaseState.MulliganState => FightPhase.Hands,
+            PhaseState.FightStartBarrier => FightPhase.Relics,
+            PhaseState.PlayerTurnState => FightPhase.Turn,
+            PhaseState.SummoningsMovementState => FightPhase.Movement,
+            _ => throw new ArgumentOutOfRangeException(nameof(state), state.State, null),
+        };
+        if (m_phase == FightPhase.Beginning)
+            return Offer == null || Deal();
+        OnTurn = state.PlayerTurnIndex ?? 0;
+        m_isDealt = true;
+        m_hasChosen = m_hasRivalChosen = m_phase > FightPhase.Hands;
+        m_isRivalKnown = state.OpponentHand.Count > 0;
+        SetHand(Info.Allied, [.. state.OwnHand.Select(static c => MakeCardInstance(c.Id, c.TradingCardId))]);
+        SetHand(Info.Opponent, [.. state.OpponentHand.Select(static id => new UnknownCardInstance(id))]);
         foreach (var fighter in new[] { Info.Allied, Info.Opponent })
         {
             fighter.ActionPoints = state.ActionPoints.ElementAtOrDefault(fighter.Index)?.Current ?? 0;
             fighter.DeckCardCount = state.Piles.ElementAtOrDefault(fighter.Index);
+            if (ZepMain.FightHud.Is(out IFightHud? hud))
+                hud.SetAvailableActionPoint(fighter.Side, state.ActionPoints.ElementAtOrDefault(fighter.Index)?.MaxAp ?? 0);
         }
-        foreach (var card in state.OwnHand)
-        {
-            Info.Allied.AddCardInstanceIdToHand(card.Id);
-            Info.Allied.Deck.AddCard(MakeCardInstance(card.Id, card.TradingCardId));
-        }
-        Info.Opponent.HandCardCount = state.OpponentHand.Count;
         RestoreGraveyard(Info.Allied, state.OwnGraveyard);
         RestoreGraveyard(Info.Opponent, state.OpponentGraveyard);
         foreach (var counter in state.CardCounter)
             CardValues.SetCounter(counter.Id, new(counter.CurrentValue, counter.InitialValue, counter.MaxValue));
         foreach (var card in state.DynamicCardValues)
             CardValues.AddModification(card.Id, new(card.Cost, card.Life, card.Attack, card.MovementPoint));
-        if (state.State <= PhaseState.MulliganState)
-            return;
-        PlaceRelics(state.OvrinPlacementEvent);
-        Standing = [Apply(state.CurrentSummonAndAoe), Apply(state.CurrentEffect)];
-    }
-
-    private void AddToHand(CardInfo card)
-    {
-        Info.Allied.AddCardInstanceIdToHand(card.CardInstanceId);
-        Info.Allied.Deck.AddCard(MakeCardInstance(card.CardInstanceId, card.TradingCardId));
+        if (m_phase > FightPhase.Hands)
+        {
+            PlaceRelics(state.OvrinPlacementEvent);
+            Standing = [Apply(state.CurrentSummonAndAoe), Apply(state.CurrentEffect)];
+        }
+        HasGaps = IsOutOfStep;
+        return true;
     }
 
     /// <summary>The server names the latest card first.</summary>

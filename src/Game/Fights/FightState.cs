@@ -15,6 +15,7 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 using Google.Protobuf;
+using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
 
 namespace Corvane.ZEP.Fights;
 
@@ -111,7 +112,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             return false;
         // The next state inherits it.
         m_renewal = Clock.Real;
-        Rejoin(static () => { });
+        Rejoin(FollowOn);
         return true;
     }
 
@@ -122,6 +123,13 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
         if (hasBegun)
             Rejoin(static () => Leave());
         return hasBegun;
+    }
+
+    /// <summary>Has the server tell what it has said since, and go on from there.</summary>
+    private static void FollowOn()
+    {
+        if (ZepMain.Fight is { } fight)
+            ZepMain.Connection!.Write(new RecoInMatchSoftCmd { LastEventRecieved = fight.LastRoot }, ZepServerConnection.GAME_SERVICE_ID);
     }
 
     private static FightState Enter(MainStateMachine states)
@@ -185,7 +193,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             ClientStage.Current.EnterGame(result);
             return;
         }
-        ZepMain.Connection!.Write(new RecoInMatchSoftCmd { LastEventRecieved = fight.LastRoot }, ZepServerConnection.GAME_SERVICE_ID);
+        FollowOn();
         if (fight.EndFight != null)
             return;
         // Who gave up while there was no link wasn't heard.
@@ -196,7 +204,13 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             hud.SetPlayCardEnable(hud.AlliedTurn);
         if (Machine.CurrentState.Is(out MyTurnFightState? turn))
             turn.Resume();
+        // The server may wait for a word that was said into the dead link.
+        if (Machine.IsThere && fight.Phase == FightPhase.Movement)
+            FightStateBehaviour.TellReady(PhaseDone.SummoningsMovement);
     }
+
+    /// <summary>Nothing more is to be expected of the fight.</summary>
+    public void GoBack() => ReturnToMenu(MainStateMachine.Instance!);
 
     /// <summary>Enters the same kind of fight once more.</summary>
     protected virtual FightState GotoAgain(MainStateMachine states) => states.Goto<FightState>();

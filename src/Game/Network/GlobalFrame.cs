@@ -2,10 +2,6 @@ using Corvane.Connection;
 using Corvane.Logging;
 using Corvane.Strell;
 using Corvane.ZEP.Games.AdminPublicProtocol;
-using Corvane.ZEP.Games.GamesDraftPublicProtocol;
-using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
-using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
-using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.ZepPublicProtocol;
 
 namespace Corvane.ZEP.Network;
@@ -28,20 +24,10 @@ public sealed class GlobalFrame : ZepMessageFrame
     public GlobalFrame(IStrell1LikeConnection connection) : base(connection)
     {
         m_disconnectionHandler = new(connection);
-        WhenReceive<Pong>(static _ => { });
         WhenReceive<Disconnection>(OnDisconnection);
         WhenReceive<SessionCreationResult>(OnSessionCreationResult);
         WhenReceive<FatalError>(OnFatalError);
         WhenReceive<ServiceMessage>(OnServiceMessage);
-        WhenReceive<DraftOpeningTimesEvent>(static _ => { });
-        // Answers to who has left meanwhile: kept, they would meet him when he comes again.
-        WhenReceive<DraftStateEvent>(static _ => { });
-        WhenReceive<DraftPurchasedEvent>(static _ => { });
-        WhenReceive<DungeonStatesEvent>(static _ => { });
-        WhenReceive<DungeonRoomEntryBuyEvent>(static _ => { });
-        WhenReceive<DungeonRoomCardsBuyEvent>(static _ => { });
-        WhenReceive<RewardForSeasonErrorEvent>(static _ => { });
-        WhenReceive<WatchGameAbortEvent>(static _ => { });
         WhenReceive<ListAllCommandsEvent>(static commands => ClientStage.Current.SetAvailableCommands(commands.Groups));
         connection.OnConnectionOpened += OnConnectionOpened;
         connection.OnConnectionClosed += OnConnectionClosed;

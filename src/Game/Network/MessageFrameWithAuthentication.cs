@@ -35,7 +35,6 @@ public abstract class MessageFrameWithAuthentication : ZepMessageFrame
         WhenReceive<Disconnection>(disconnection => OnSentAway($"{disconnection.Reason}"));
         WhenReceive<FatalError>(error => OnSentAway(error.Id));
         WhenReceive<SessionCreationResult>(OnSessionCreationResult);
-        WhenReceive<AuthSuccess>(static _ => { });
     }
 
     public event Action<SessionCreationResult>? SessionSuccessfullyCreated;

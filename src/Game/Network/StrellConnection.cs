@@ -202,6 +202,9 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
         return accepted;
     }
 
+    /// <summary>Whether a message that nobody takes waits for somebody who will.</summary>
+    protected virtual bool Keeps(TReceived message) => true;
+
     protected override void EachFrame() => Update();
 
     protected override void WhenDestroyed() => Destroy();
@@ -361,8 +364,12 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
         for (; left > 0 && m_messagesFifo.TryDequeue(out var next); left--)
         {
             MakeRoom(next.Cost);
-            if (!ApplicationMessageReceived(next.Message) && m_settings.StashUnprocessedMessages)
+            if (ApplicationMessageReceived(next.Message) || !m_settings.StashUnprocessedMessages)
+                continue;
+            if (Keeps(next.Message))
                 Refuse(next.Message);
+            else
+                Log.Info(m_logTag, $"Nobody takes {next.Message.GetType().Name}.");
         }
     }
 

@@ -1,5 +1,9 @@
 using Corvane.Connection.Layers;
 using Corvane.ZEP.Games.CommonMessages;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Google.Protobuf;
 
 namespace Corvane.ZEP.Network;
@@ -79,6 +83,11 @@ public partial class ZepServerConnection : StrellConnection<MessageAndServiceId,
         }
         KeepAlive = false;
     }
+
+    /// <summary>A fight may begin, go on and end before there is anybody to show it. What else comes too late or too early is of no use any more.</summary>
+    protected override bool Keeps(IMessage message) => message is GameStartedEvent or ReconnectionGlobalInfoEvent or ReconnectionStateInfoEvent
+        or MulliganStartEvent or MulliganDoneEvent or MulliganDoneByOpponentEvent or OvrinPlacementEvent or StartOfTurnEvent or EndOfTurnEvent
+        or GameEventsEvent or GameFinishedEvent or GetFriendlyDeckEvent;
 
     protected override void WhenCreated() => ZepMain.Connection = this;
 

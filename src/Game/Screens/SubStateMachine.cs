@@ -6,6 +6,9 @@ public abstract class SubStateMachine<T> : Component where T : SubStateBehaviour
     private readonly Queue<T> m_queue = [];
     private bool m_destroyed, m_switching;
     private T? m_currentState;
+
+    // Waits until the current one has been left.
+    private T? m_nextState;
     private Routine m_switchCoroutine;
 
     /// <summary>The state being entered, current or being exited.</summary>
@@ -41,6 +44,21 @@ public abstract class SubStateMachine<T> : Component where T : SubStateBehaviour
         m_currentState = null;
     }
 
+    /// <summary>A state is being entered or left.</summary>
+    protected bool IsSwitching => m_switching;
+
+    /// <summary>Gives up a way into a state or out of it that doesn't end, and all that waits behind it.</summary>
+    protected void Break()
+    {
+        SkipQueue();
+        m_switchCoroutine.Stop();
+        if (m_nextState != null)
+            m_nextState.Skip();
+        m_nextState = null;
+        States.End(m_currentState);
+        m_currentState = null;
+    }
+
     protected IEnumerator SwitchSubState()
     {
         try
@@ -48,12 +66,13 @@ public abstract class SubStateMachine<T> : Component where T : SubStateBehaviour
             do
             {
                 m_queue.TryDequeue(out var next);
+                m_nextState = next;
                 if (m_currentState != null)
                 {
                     yield return Routine.Safe(m_currentState.Exit(next));
                     m_currentState.SceneObject.Destroy();
                 }
-                m_currentState = next;
+                (m_currentState, m_nextState) = (next, null);
                 if (next != null)
                 {
                     yield return Routine.Safe(next.Enter());
@@ -73,10 +92,7 @@ public abstract class SubStateMachine<T> : Component where T : SubStateBehaviour
 
     protected override void WhenDestroyed()
     {
-        m_switchCoroutine.Stop();
-        SkipQueue();
-        States.End(m_currentState);
-        m_currentState = null;
+        Break();
         m_destroyed = true;
     }
 

@@ -44,10 +44,10 @@ public sealed partial class UICreator
         return popup;
     }
 
-    /// <summary>Takes back every question but one: after that there is nothing left to ask about.</summary>
+    /// <summary>Takes back every question but one: after that there is nothing left to ask about. One that was dropped ends nothing.</summary>
     internal void CloseOtherPopups(PopupInfoUI last)
     {
-        foreach (var popup in m_popups.Where(p => p != last).ToList())
+        foreach (var popup in m_popups.Where(p => p != last && m_popups.Contains(last)).ToList())
             popup.Close();
     }
 

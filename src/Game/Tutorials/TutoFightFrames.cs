@@ -14,9 +14,6 @@ namespace Corvane.ZEP.Tutorials;
 /// <summary>Turns of a lesson begin and end only when all before has been seen, and when its script has had its say.</summary>
 public sealed class TutoFightFrame(IStrell1LikeConnection connection, FightStateMachine machine) : FightFrame(connection, machine)
 {
-    // A playback that hangs so long doesn't hold the lesson up. While the player reads, nothing hangs.
-    private const float PATIENCE = 60;
-
     protected override IEnumerator PlaceRelics()
     {
         yield return TutoManager.Ask(TutoManager.OnBeforePrepareOvrin);
@@ -26,7 +23,7 @@ public sealed class TutoFightFrame(IStrell1LikeConnection connection, FightState
 
     protected override IEnumerator OnStartOfTurn(StartOfTurnEvent message)
     {
-        yield return WaitForGameEventExecution();
+        yield return GameEventLogicExecutor.EndOfAll;
         if (ZepMain.FrontGameUI != null && ZepMain.FightInfo is { } fight)
             ZepMain.FrontGameUI.AnnounceTurn(fight.GetSide(message.PlayerIndex));
         if (TutoManager.OnBeforeStartOfTurn is { } before)
@@ -38,14 +35,8 @@ public sealed class TutoFightFrame(IStrell1LikeConnection connection, FightState
 
     protected override IEnumerator OnEndOfTurn(EndOfTurnEvent message)
     {
-        yield return WaitForGameEventExecution();
+        yield return GameEventLogicExecutor.EndOfAll;
         yield return base.OnEndOfTurn(message);
-    }
-
-    private static IEnumerator WaitForGameEventExecution()
-    {
-        double begin = Clock.Real;
-        yield return new WaitWhile(() => GameEventLogicExecutor.EndOfAll.KeepWaiting && Clock.Real < Math.Max(begin, TutoManager.LastSign) + PATIENCE);
     }
 }
 

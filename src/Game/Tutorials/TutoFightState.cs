@@ -96,8 +96,11 @@ public sealed partial class TutoFightStateMachine : FightStateMachine
     public override void GotoPlayground() => GotoOnce<TutoPreparePlaygroundFightState>();
     public override void GotoEndOfFightState() => GotoOnce<TutoEndFightState>();
 
+    // While the player reads, nothing hangs; else nothing holds the lesson up for longer.
+    protected override float Limit => 60;
+
     protected override FightFrame MakeFightFrame() => new TutoFightFrame(ZepMain.Connection!, this);
-    protected override void GotoMulliganState() => GotoOnce<TutoMulliganState>();
+    protected override void GotoMulliganState() => Goto<TutoMulliganState>();
 
     protected override void WhenDestroyed()
     {

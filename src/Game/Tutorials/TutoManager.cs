@@ -50,15 +50,8 @@ public static partial class TutoManager
     /// <summary>The fight is being left, and nobody reads on.</summary>
     internal static bool IsLeaving => MainStateMachine.Instance!.CurrentState.Is(out FightState? fight) && fight.Machine is var machine && machine != null && machine.IsEnding;
 
-    /// <summary>When somebody last read something, in real time.</summary>
-    internal static double LastSign { get; private set; }
-
     /// <summary>The player reads: what he reads about waits for him.</summary>
-    internal static void Wait()
-    {
-        LastSign = Clock.Real;
-        GameEventLogicExecutor.Current.ResetExecutionTimeout();
-    }
+    internal static void Wait() => GameEventLogicExecutor.Current.ResetExecutionTimeout();
 
     /// <summary>How long a line of the gods stays that nobody presses away.</summary>
     internal static float SecondsToRead(string line) => Math.Max(SHORTEST_LINE, UNTIL_FOUND + A_WORD * line.Split(' ', StringSplitOptions.RemoveEmptyEntries).Length);

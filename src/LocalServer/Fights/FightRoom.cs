@@ -73,6 +73,9 @@ internal sealed partial class FightRoom
 
     public Fight Fight { get; }
 
+    /// <summary>What it waits for.</summary>
+    public PhaseState Phase => m_phase;
+
     public bool IsLesson => m_lesson != null;
 
     public IReadOnlyList<FightSeat> Seats => m_seats;

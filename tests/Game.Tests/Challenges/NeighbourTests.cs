@@ -112,13 +112,14 @@ public sealed class NeighbourTests : IDisposable
         ZepMain.Chat!.SendInviteTo(rival.Serialize(), null);
         m_game.Until(() => ZepMain.Chat.IsWatchable(rival), "the other friend");
         // The display stands still, so that what he plays meanwhile still lies there. It is open like the rest.
-        FightWalk.Fight!.Machine!.IsInAReadyState = false;
+        var machine = FightWalk.Fight!.Machine!;
+        (machine.Enabled, machine.Sequencer.Enabled) = (false, false);
         m_game.Until(static () => !GameEventLogicExecutor.IsExecuting, "the end of what is shown");
         m_game.Until(IsRivalCardLeaving, "a card that the rival plays");
         Choose(ZepMain.Chat.GetFriend(rival)!, "watchButton");
         m_game.Until(() => ZepMain.FightInfo.IsDoubleSpectator, "the other hand");
         Assert.False(IsRivalCardLeaving());
-        FightWalk.Fight.Machine.IsInAReadyState = true;
+        (machine.Enabled, machine.Sequencer.Enabled) = (true, true);
         m_game.Bench.Frames(60);
         Assert.All(FightPointer.Screen.OpponentHandView.Cards, static c => Assert.NotNull(c.TradingCard));
         Picture("both");

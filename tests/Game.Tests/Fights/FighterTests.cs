@@ -120,7 +120,9 @@ public sealed class FighterTests : IDisposable
     [Fact]
     public void Only_results_that_can_come_are_waited_for()
     {
-        var waiter = new EndResultWaiter(EndFight.Lose, [default, ResultHandlerType.Winning, ResultHandlerType.Rank, (ResultHandlerType)99]);
+        var waiter = new EndResultWaiter();
+        waiter.Update(ResultHandlerType.GodStat); // some come before the end
+        waiter.End(EndFight.Lose, [default, ResultHandlerType.Winning, ResultHandlerType.Rank, ResultHandlerType.GodStat, (ResultHandlerType)99]);
         Assert.Equal([ResultHandlerType.Rank], waiter.LockedBarriers);
         waiter.Update(ResultHandlerType.Rank);
         Assert.True(waiter.Ready);

@@ -14,7 +14,6 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Rewarding;
-using Google.Protobuf;
 
 namespace Game.Tests.Fights;
 
@@ -194,36 +193,22 @@ public sealed class PlayTests : IDisposable
     [InlineData(true)]
     public void A_fight_that_cannot_be_shown_is_left(bool isRunning)
     {
-        LoggedErrors.Expect("'gameType'", "'phase'", "There are 0 and 0 relics", "'OvrinSpawn'");
+        LoggedErrors.Expect("'gameType'", "'state'", "another one as already been created");
+        m_game.Server.Game.Faults.Stranger = message =>
+        {
+            if (message is GameStartedEvent start && !isRunning)
+                start.GameType = (GameType)200;
+            else if (message is ReconnectionStateInfoEvent state)
+                state.State = (ReconnectionStateInfoEvent.Types.PhaseState)99;
+            return [new(message)];
+        };
+        m_player.Play(isRunning ? Moment.Turn : Moment.Search);
         if (isRunning)
-        {
-            m_player.Play(Moment.Turn);
-            m_game.Until(() => FightPointer.IsMyTurn, "the own turn");
-        }
-        IMessage message = isRunning
-            ? new ReconnectionStateInfoEvent { State = (ReconnectionStateInfoEvent.Types.PhaseState)99, OvrinPlacementEvent = new() }
-            : new GameStartedEvent
-            {
-                GameType = (GameType)200, BoardColumnsCount = 10, BoardRowsCount = 5, BackgroundName = "Meadow",
-                Players = { Make(0), Make(1) },
-            };
-        // The server doesn't answer by itself.
-        using (m_game.HoldServer())
-        {
-            if (isRunning)
-                FightWalk.Fight!.Machine!.Goto<PrepareToLoadRunningGameFightState>();
-            else
-                MainStateMachine.Instance!.Goto<FightState>();
-            m_game.Until(() => FightWalk.Fight is var fight && fight != null
-                && (!isRunning || fight.Machine!.CurrentState.Is(out PrepareToLoadRunningGameFightState? _)), "the fight");
-            m_game.Server.Realm.Online.Single().Send(message);
-            m_game.Until(() => FightWalk.Fight == null && ZepMain.Fight == null, "the end");
-        }
+            FightState.Rejoin(static () => { });
+        m_game.Until(() => FightWalk.IsOpen<PopupInfoUI>(UIMenu.PopupInfoUI), "the notice");
+        m_game.Until(() => FightWalk.Fight == null && ZepMain.Fight == null, "the end");
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.False(ScriptManager.Reconnection);
-        Assert.NotNull(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));
-
-        static GameStartedEvent.Types.Player Make(int index) => new() { Index = index, GodId = 1 + index, Profile = new() { NickName = new() { Nickname = $"{index}" } } };
     }
 
     /// <summary>Each session is another matter. A server may begin a new one and say that the fight goes on, or that there is none.</summary>

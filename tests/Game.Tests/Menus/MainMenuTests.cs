@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using com.corvane.zep.data;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
@@ -82,6 +83,20 @@ public sealed class MainMenuTests : IDisposable
 
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference ShownMenu() => new(UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI));
+
+    /// <summary>Else he would lose his opening hand behind it.</summary>
+    [Fact]
+    public void Who_fills_a_form_in_while_he_waits_sees_his_fight()
+    {
+        Enter(GraphicsMode.None, cards: true);
+        var walk = new FightWalk(m_game);
+        walk.LeaveMainMenu();
+        walk.Play(Moment.Search);
+        UICreator.Instance.TopUI!.GameMenu.OpenGuestWindow();
+        m_game.Until(static () => Form is var form && form != null && form.IsWindowOpen, "the form");
+        m_game.See<MulliganUI>(UIMenu.MulliganUI);
+        Assert.False(Form != null && Form.IsWindowOpen);
+    }
 
     /// <summary>His cards hang on one machine, which he may not know. Nothing else asks for his attention then.</summary>
     [Fact]

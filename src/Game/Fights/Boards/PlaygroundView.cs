@@ -38,7 +38,7 @@ public sealed partial class PlaygroundView : Component
 
     private LoadParameters? m_loadInfo;
     private BackgroundView? m_background;
-    private bool m_isGround;
+    private bool m_isGround, m_isRaised;
     private int m_fallenRelics;
 
     // Waves of the intro, by their names among the cell effects.
@@ -67,8 +67,10 @@ public sealed partial class PlaygroundView : Component
     /// <summary>Raises the board out of the night, then lights up the place.</summary>
     public IEnumerator PlayIntroAnimation()
     {
-        while (m_animator.State is var state && (state.Name != Animator.Hash(INIT) || state.Time < 1))
+        while (!m_isRaised && m_animator.State is var state && (state.Name != Animator.Hash(INIT) || state.Time < 1))
             yield return null;
+        if (m_isRaised)
+            yield break;
         m_animator.Play("Intro" + GroundSuffix);
         yield return Waitable.EndOfFrame;
         // A change of the quality on the way changes where it ends.
@@ -209,6 +211,7 @@ public sealed partial class PlaygroundView : Component
 
     private void EndIntro()
     {
+        m_isRaised = true;
         if (m_backgroundTransition != null)
             m_backgroundTransition.Transform.Parent!.SceneObject.Destroy();
     }

@@ -24,7 +24,7 @@ public sealed partial class FightObjectMovedExecutor
         if (ZepMain.BoardSynchronizedState!.Get(evt.ConcernedFightObject) is { } state)
             state.Coords = evt.To;
         else
-            GameEventLogicExecutor.Miss($"FightObjectMovedExecutor: Could not find FightObjectSynchronizedState #{evt.ConcernedFightObject}.");
+            GameEventLogicExecutor.Miss($"FightObjectMovedExecutor: Could not find FightObjectSynchronizedState #{evt.ConcernedFightObject}.", evt.ConcernedFightObject);
     }
 }
 
@@ -56,7 +56,7 @@ public sealed partial class OvrinRevealedExecutor
         if (ZepMain.BoardSynchronizedState!.Get<OvrinSynchronizedState>(evt.ConcernedFightObject) is { } ovrin)
             (ovrin.Revealed, ovrin.Type) = (true, (OvrinType)evt.OvrinType);
         else
-            GameEventLogicExecutor.Miss($"OvrinRevealedExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}");
+            GameEventLogicExecutor.Miss($"OvrinRevealedExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}", evt.ConcernedFightObject);
     }
 }
 
@@ -68,7 +68,7 @@ public sealed partial class OvrinHiddenExecutor
         if (ZepMain.BoardSynchronizedState!.Get<OvrinSynchronizedState>(evt.ConcernedFightObject) is { } ovrin)
             ovrin.Revealed = false;
         else
-            GameEventLogicExecutor.Miss($"OvrinHiddenExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}");
+            GameEventLogicExecutor.Miss($"OvrinHiddenExecutor: could not find a OvrinSynchronizedState #{evt.ConcernedFightObject}", evt.ConcernedFightObject);
     }
 }
 

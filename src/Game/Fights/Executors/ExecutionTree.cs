@@ -36,6 +36,9 @@ public sealed class ExecutionTree
     /// <summary>The batch was cut off; what was left of it is never seen.</summary>
     public bool IsCancelled { get; private set; }
 
+    /// <summary>Grows whenever something happens: while it stands still, the batch may be stuck.</summary>
+    public int Signs { get; private set; }
+
     /// <summary>The group that is shown would soon be given up as a whole.</summary>
     public bool IsAboutToTimeOut => m_timeLeft < 0.5f;
 
@@ -99,7 +102,11 @@ public sealed class ExecutionTree
     public void Clear() => m_groups.Clear();
 
     /// <summary>A sign of life, for what takes long on purpose.</summary>
-    public void ResetExecutionTimeout() => m_timeLeft = TIMEOUT;
+    public void ResetExecutionTimeout()
+    {
+        m_timeLeft = TIMEOUT;
+        Signs++;
+    }
 
     /// <summary>Shows something before each event of a type that was caused by the given one and is still to come.</summary>
     public void AddPreExecutionCallback(GameEvent parent, EventType type, ExecutionCallback callback)
@@ -197,7 +204,7 @@ public sealed class ExecutionTree
     private IEnumerator ExecuteGroup(List<Step> group)
     {
         m_running = group.Count;
-        m_timeLeft = TIMEOUT;
+        ResetExecutionTimeout();
         OnGroup?.Invoke(group.ConvertAll(static s => s.Event));
         var routines = group.ConvertAll(step => GameSingleton.Instance.Run(Execute(step)));
         try

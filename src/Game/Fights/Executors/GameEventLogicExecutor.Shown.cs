@@ -7,6 +7,9 @@ namespace Corvane.ZEP.Fights.Executors;
 // What is seen of the events. The model is ahead of it.
 public static partial class GameEventLogicExecutor
 {
+    /// <summary>So many seconds of it are still seen by who gives up or leaves.</summary>
+    public const float LONGEST_END = 2;
+
     private static readonly Queue<IReadOnlyList<GameEvent>> s_pending = [];
 
     /// <summary>The batch that is being shown.</summary>
@@ -82,11 +85,12 @@ public static partial class GameEventLogicExecutor
         }
     }
 
-    /// <summary>Stops what is being shown, drops what waits, and ends when nothing runs any more.</summary>
+    /// <summary>Drops what waits, and ends when what is being shown has been seen, or seems to take too long for who wants to go.</summary>
     public static IEnumerator Cancel()
     {
         Invalidate();
-        yield return EndOfAll;
+        for (double end = Clock.Now + LONGEST_END; IsExecuting && Clock.Now < end;)
+            yield return null;
     }
 
     /// <summary>The same without waiting. What is dropped has changed the model already.</summary>

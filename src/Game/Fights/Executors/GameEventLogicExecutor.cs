@@ -17,8 +17,15 @@ public static partial class GameEventLogicExecutor
     public static GameEventHierarchy Hierarchy => ZepMain.FightModel!.Hierarchy;
 
     /// <summary>Tells of something that an event speaks of and the model doesn't know: they have come apart.</summary>
-    internal static void Miss(string what)
+    /// <param name="what">For the log.</param>
+    /// <param name="id">The number of what stood on the board. Late words about what is gone change nothing.</param>
+    internal static void Miss(string what, int? id = null)
     {
+        if (id is { } gone && ZepMain.BoardSynchronizedState!.IsGone(gone))
+        {
+            Log.Warning(what);
+            return;
+        }
         ZepMain.FightModel!.IsOutOfStep = true;
         Log.Error(what);
     }

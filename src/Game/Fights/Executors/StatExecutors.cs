@@ -49,7 +49,7 @@ public sealed partial class LifeHealedExecutor
                 ovrin.Life = evt.Value.ValueAfter;
                 break;
             default:
-                GameEventLogicExecutor.Miss($"LifeHealedExecutor: could not find SummonSynchronizedState #{evt.ConcernedFightObject}");
+                GameEventLogicExecutor.Miss($"LifeHealedExecutor: could not find SummonSynchronizedState #{evt.ConcernedFightObject}", evt.ConcernedFightObject);
                 break;
         }
     }
@@ -138,7 +138,7 @@ public sealed partial class DamageExecutor
                 ovrin.Life = evt.LifeLoss.ValueAfter;
                 break;
             default:
-                GameEventLogicExecutor.Miss($"DamageExecutor: could not find a SummonSynchronizedState or OvrinSynchronizedState #{evt.ConcernedFightObject}");
+                GameEventLogicExecutor.Miss($"DamageExecutor: could not find a SummonSynchronizedState or OvrinSynchronizedState #{evt.ConcernedFightObject}", evt.ConcernedFightObject);
                 break;
         }
     }
@@ -171,7 +171,7 @@ internal static class Summons
     {
         var summon = ZepMain.BoardSynchronizedState!.Get<SummonSynchronizedState>(id);
         if (summon == null && error != null)
-            GameEventLogicExecutor.Miss($"{error}{id}{end}");
+            GameEventLogicExecutor.Miss($"{error}{id}{end}", id);
         return summon;
     }
 }

@@ -74,7 +74,7 @@ internal static class Bearers
     {
         WithProperty? bearer = ZepMain.BoardSynchronizedState!.Get(id) is { } state ? state : ZepMain.FightInfo!.GetFighter(id);
         if (bearer == null)
-            GameEventLogicExecutor.Miss($"{executor}: Could not find a FightObject or a Fighter #{id}");
+            GameEventLogicExecutor.Miss($"{executor}: Could not find a FightObject or a Fighter #{id}", id);
         return bearer;
     }
 

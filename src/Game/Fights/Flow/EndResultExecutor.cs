@@ -39,24 +39,32 @@ public static class EndResultExecutor
         var o = owner.SceneObject;
         GameSingleton.Instance.BlurBoard(true, o);
         ZepMain.DisableBoardInput(true, o);
-        yield return GameEventLogicExecutor.Cancel();
-        yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains && quests.Count == 0 && showChests == null, (ui, next) =>
+        try
         {
-            ui.SetInfo(info, end, waiter.IsOutOfCards);
-            ui.OnContinueClick += next;
-        });
-        if (showChests != null)
-            yield return showChests(owner, waiter.Gains.DungeonRewards!, info.FightConfig.Rows, !hasGains && quests.Count == 0);
-        var window = new RewardWindow(CanvasLevel.Standard);
-        owner.AtEnd(window.Dispose);
-        var win = hasGains && quests.Count > 0 ? waiter.Gains.TakeDailyWins() : null; // a few coins need no page of their own
-        if (hasGains && waiter.Gains.HasReward)
-            yield return window.Show(waiter.Gains, end, panels: 1, stays: true);
-        yield return RewardClaims.ShowQuests(quests, window: window, win: win);
-        if (end == EndFight.Win && !info.OpponentIsIA && !info.IsSpectator)
-            yield return RatingPopupUI.DisplayEnumerator();
-        GameSingleton.Instance.BlurBoard(false, o);
-        ZepMain.DisableBoardInput(false, o);
+            yield return GameEventLogicExecutor.Cancel();
+            yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains && quests.Count == 0 && showChests == null, (ui, next) =>
+            {
+                ui.SetInfo(info, end, waiter.IsOutOfCards);
+                ui.OnContinueClick += next;
+            });
+            if (showChests != null)
+                yield return showChests(owner, waiter.Gains.DungeonRewards!, info.FightConfig.Rows, !hasGains && quests.Count == 0);
+            var window = new RewardWindow(CanvasLevel.Standard);
+            owner.AtEnd(window.Dispose);
+            var win = hasGains && quests.Count > 0 ? waiter.Gains.TakeDailyWins() : null; // a few coins need no page of their own
+            if (hasGains && waiter.Gains.HasReward)
+                yield return window.Show(waiter.Gains, end, panels: 1, stays: true);
+            yield return RewardClaims.ShowQuests(quests, window: window, win: win);
+            if (end == EndFight.Win && !info.OpponentIsIA && !info.IsSpectator)
+                yield return RatingPopupUI.DisplayEnumerator();
+        }
+        finally
+        {
+            // He may go elsewhere from any of the pages.
+            if (GameSingleton.HasInstance)
+                GameSingleton.Instance.BlurBoard(false, o);
+            ZepMain.DisableBoardInput(false, o);
+        }
     }
 
     private static UIMenu ScreenFor(EndFight end, bool isAllIn) => end switch

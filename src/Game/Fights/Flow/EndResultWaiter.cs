@@ -1,40 +1,38 @@
-using Corvane.Logging;
 using Corvane.ZEP.Rewarding;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.Fights.Flow;
 
-/// <summary>How a fight ended, and which of the announced results are still to come.</summary>
-public sealed class EndResultWaiter(EndFight result, IEnumerable<ResultHandlerType> announced)
+/// <summary>What a fight brings, how it ends, and which of the announced results are still to come. Servers tell some of them before the end.</summary>
+public sealed class EndResultWaiter
 {
-    // Only a win counts for the day. What a newer server announces will never be recognised.
-    private readonly List<ResultHandlerType> m_barriers
-        = [.. announced.Where(t => t != default && Enum.IsDefined(t) && (t != ResultHandlerType.Winning || result == EndFight.Win))];
     private readonly HashSet<ResultHandlerType> m_come = [];
+    private IReadOnlyList<ResultHandlerType>? m_announced;
     private bool m_hasGivenUp;
 
-    public EndFight EndFightResult => result;
+    public bool HasEnded => m_announced != null;
+
+    public EndFight EndFightResult { get; private set; }
 
     /// <summary>The loser had no card left to draw.</summary>
-    public bool IsOutOfCards { get; init; }
+    public bool IsOutOfCards { get; private set; }
 
     public EndOfGameGains Gains { get; } = new();
 
-    public IReadOnlyList<ResultHandlerType> LockedBarriers => m_barriers;
+    public IReadOnlyList<ResultHandlerType> LockedBarriers => [.. m_announced?.Where(t => !m_come.Contains(t)) ?? []];
 
-    public bool Ready => m_barriers.Count == 0 || m_hasGivenUp;
+    public bool Ready => m_hasGivenUp || LockedBarriers.Count == 0;
 
     /// <summary>Nothing more will come.</summary>
     public void StopWaiting() => m_hasGivenUp = true;
 
-    /// <summary>A result has come.</summary>
-    public void Update(ResultHandlerType type)
+    /// <summary>The fight is over. Only a win counts for the day, and what a newer server announces will never be recognised.</summary>
+    public void End(EndFight result, IEnumerable<ResultHandlerType> announced, bool isOutOfCards = false)
     {
-        if (m_barriers.Remove(type))
-            m_come.Add(type);
-        else if (m_come.Contains(type))
-            Log.Warning($"all barriers already unlocked for {type}\n\nremaing barriers: {string.Join(',', m_barriers)}");
-        else
-            Log.Warning($"Unexpected result received {type}");
+        (EndFightResult, IsOutOfCards) = (result, isOutOfCards);
+        m_announced = [.. announced.Where(t => t != default && Enum.IsDefined(t) && (t != ResultHandlerType.Winning || result == EndFight.Win))];
     }
+
+    /// <summary>A result has come.</summary>
+    public void Update(ResultHandlerType type) => m_come.Add(type);
 }

@@ -21,7 +21,7 @@ public abstract class FightStateBehaviour : SubStateBehaviour<FightStateBehaviou
     /// <summary>Tells the server that this client has come so far.</summary>
     /// <param name="phase">How far.</param>
     /// <param name="isOwn">Whoever only watches is not waited for there.</param>
-    protected static void TellReady(PhaseDone phase, bool isOwn = true)
+    internal static void TellReady(PhaseDone phase, bool isOwn = true)
     {
         if (!isOwn || ZepMain.FightInfo is { IsSpectator: false })
             ZepMain.Connection!.Write(new PlayerReadyCmd { Phase = phase }, ZepServerConnection.GAME_SERVICE_ID);
@@ -44,33 +44,31 @@ public abstract class FightStateBehaviour : SubStateBehaviour<FightStateBehaviou
     }
 }
 
-/// <summary>Leads a fight from phase to phase, as the server's messages say.</summary>
+/// <summary>Leads a fight from phase to phase, as the model says.</summary>
 public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
 {
+    private readonly FightSession m_fight = ZepMain.Fight!;
+    private Routine m_end;
+
     /// <summary>The end of the fight has been shown.</summary>
     public event Action? OnTerminated;
 
     public FightFrame? FightFrame { get; private set; }
 
-    /// <summary>What the server's messages let be seen, one after the other. It is the fight's own queue: in the application's, changes
-    /// of the main state would wait for it, and it for them.</summary>
+    /// <summary>What opens the board: hands, relics, the state of a running fight. It goes ahead of all that happens there.</summary>
+    public Sequencer Opening { get; private set; } = null!;
+
+    /// <summary>What happens on the open board, one after the other. It is the fight's own queue: in the application's, changes of the main state
+    /// would wait for it, and it for them.</summary>
     public Sequencer Sequencer { get; private set; } = null!;
 
-    /// <summary>The relics stand, so turns and events can be shown.</summary>
-    public bool IsInAReadyState { get; set; }
+    /// <summary>The board is open, so turns and events can be shown.</summary>
+    public bool IsInAReadyState => m_fight.Phase >= FightPhase.Relics && Opening.IsIdle;
 
     /// <summary>The fight is being left, so nobody is waited for any more.</summary>
     public bool IsEnding { get; private set; }
 
-    /// <summary>Holds the results of the opening hands back until they can be shown.</summary>
-    public MulliganFrame MulliganFrame { get; private set; } = null!;
-
-    public virtual void CreateFightFrame()
-    {
-        // A queue of its own: the relics wait in the other one until the hands are chosen.
-        MulliganFrame = new(ZepMain.Connection!, SceneObject.Add<Sequencer>());
-        FightFrame = MakeFightFrame();
-    }
+    public void CreateFightFrame() => FightFrame = MakeFightFrame();
 
     protected virtual FightFrame MakeFightFrame() => new(ZepMain.Connection!, this);
 
@@ -83,12 +81,12 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     public virtual void GotoPrepareFightState() => GotoOnce<PrepareFightState>();
     public virtual void GotoPlayground() => GotoOnce<PreparePlaygroundFightState>();
     public virtual void GotoEndOfFightState() => GotoOnce<EndFightState>();
-    protected virtual void GotoMulliganState() => GotoOnce<MulliganState>();
+    protected virtual void GotoMulliganState() => Goto<MulliganState>();
 
-    /// <summary>The player's first cards; null when he comes back to a fight that has come so far.</summary>
+    /// <summary>What the player is shown to choose from; null when he keeps what he has.</summary>
     public IReadOnlyList<ICardInstance>? OpeningHand { get; private set; }
 
-    public void GotoMulligan(IReadOnlyList<ICardInstance> cards)
+    public void GotoMulligan(IReadOnlyList<ICardInstance>? cards)
     {
         // A state may be entered within the call.
         OpeningHand = cards;
@@ -101,9 +99,9 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
             return;
         FightState.NoteShown();
         if (IsMine(playerIndex))
-            Goto<MyTurnFightState>();
+            GotoOnce<MyTurnFightState>();
         else
-            Goto<OpponentTurnFightState>();
+            GotoOnce<OpponentTurnFightState>();
     }
 
     public void GotoNextMovement(int playerIndex)
@@ -111,21 +109,24 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
         if (!Enabled)
             return;
         if (IsMine(playerIndex))
-            Goto<MyMovementPhaseState>();
+            GotoOnce<MyMovementPhaseState>();
         else
-            Goto<OpponentMovementPhaseState>();
+            GotoOnce<OpponentMovementPhaseState>();
     }
 
     /// <summary>Ends the fight in an orderly way, wherever it is.</summary>
-    public virtual IEnumerator GotoEndAndTerminate()
+    public IEnumerator GotoEndAndTerminate()
     {
         IsEnding = true;
-        GotoEndOfFightState();
-        while (!CurrentState.Is(out EndFightState? _))
-            yield return null;
+        m_end.Stop();
+        Cut();
+        yield return GotoEnd();
         DestroyFrame(); // what still comes is about a fight that is being put away
         yield return Terminate();
     }
+
+    /// <summary>Shows how the fight has ended, beside all that is still shown.</summary>
+    public void End(IEnumerator steps) => m_end = Run(steps);
 
     /// <summary>Called when the end of the fight has been shown.</summary>
     public void Stop()
@@ -135,7 +136,11 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
         DestroyFrame();
     }
 
-    protected override void WhenCreated() => Sequencer = SceneObject.Add<Sequencer>();
+    protected override void WhenCreated()
+    {
+        Opening = SceneObject.Add<Sequencer>();
+        Sequencer = SceneObject.Add<Sequencer>();
+    }
 
     protected override void WhenDestroyed()
     {
@@ -149,6 +154,5 @@ public partial class FightStateMachine : SubStateMachine<FightStateBehaviour>
     {
         FightFrame?.Dispose();
         FightFrame = null;
-        MulliganFrame.Dispose();
     }
 }

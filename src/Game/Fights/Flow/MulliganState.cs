@@ -1,7 +1,9 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Fights.Frames;
+using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Tutorials;
 using static Corvane.ZEP.Games.GamesInitPublicProtocol.PlayerReadyCmd.Types;
@@ -11,14 +13,11 @@ namespace Corvane.ZEP.Fights.Flow;
 /// <summary>The choice of the opening hand, and what came of it on both sides. Whoever comes back to it keeps his hand.</summary>
 public partial class MulliganState : FightStateBehaviour
 {
-    private MulliganFrame? m_frame;
+    private bool m_isOwnShown, m_isRivalsShown, m_isOver;
 
     /// <summary>The player chooses. Otherwise he keeps what he gets.</summary>
     protected virtual bool HasChoice => true;
     private MulliganUI? m_ui;
-
-    /// <summary>Both players have chosen, and it has been shown.</summary>
-    public bool IsDone { get; private set; }
 
     public override IEnumerator Enter()
     {
@@ -29,28 +28,57 @@ public partial class MulliganState : FightStateBehaviour
             {
                 m_ui = ui;
                 ui.SetInfo(hand);
-                ui.OnReplace += chosen => m_frame?.MulliganChoiceCmd(chosen);
+                ui.OnReplace += Choose;
             });
         }
         if (m_ui != null)
             yield return m_ui.DrawCards(hand!);
-        m_frame = Machine.MulliganFrame;
-        m_frame.OnPlayerMulliganDone += OnPlayerMulliganDone;
-        m_frame.OnOpponentMulliganDone += OnOpponentMulliganDone;
-        m_frame.OnEndWarning += milliseconds => Tell(ui => ui.StartTimeoutCountdown(milliseconds / 1000));
-        m_frame.OnWaitForOpponent += () => Tell(ui => ui.WaitForOpponent());
-        m_frame.OnMulliganDone += OnMulliganDone;
-        m_frame.UnstashAll();
         TellReady(PhaseDone.Playground);
         if (hand is { Count: 0 } || (hand != null && m_ui == null))
-            m_frame.MulliganChoiceCmd([]);
+            Choose([]);
     }
+
+    /// <summary>Shows the player's own result: the cards that went, those that came for them, and those on top.</summary>
+    public IEnumerator ShowOwn(MulliganDoneEvent message)
+    {
+        yield return OnPlayerMulliganDone(message.CardRemovedIds, message.CardAdded, message.AdditionalCards);
+        m_isOwnShown = true;
+        EndIfChosen();
+    }
+
+    /// <summary>Shows the opponent's: his hand, and how many cards he changed.</summary>
+    public IEnumerator ShowRivals(MulliganDoneByOpponentEvent message)
+    {
+        yield return OnOpponentMulliganDone(message.FinalCardsIds, message.CardsChangedCount);
+        m_isRivalsShown = true;
+        EndIfChosen();
+    }
+
+    /// <summary>Nobody chooses any more, whatever was told of it.</summary>
+    public void End()
+    {
+        if (m_isOver)
+            return;
+        m_isOver = true;
+        OnMulliganDone();
+    }
+
+    private void EndIfChosen()
+    {
+        if (m_isOwnShown && m_isRivalsShown)
+            End();
+        else if (m_isOwnShown)
+            Tell(ui => ui.WaitForOpponent());
+    }
+
+    /// <summary>Gives cards back for others; none keeps the hand.</summary>
+    private static void Choose(IReadOnlyList<CardInstanceId> cards)
+        => ZepMain.Connection!.Write(new MulliganChoiceCmd { CardIds = { cards.Select(static c => c.Value) } }, ZepServerConnection.GAME_SERVICE_ID);
 
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
     {
         if (HasChoice)
             TutoHelper.UnlockTutoBlock(TutorialBlock.Mulligan);
-        Dispose(ref m_frame);
         var playground = ZepMain.Playground;
         if (playground != null)
             playground.Board.StartInputs();
@@ -66,18 +94,13 @@ public partial class MulliganState : FightStateBehaviour
             what(m_ui);
     }
 
-    protected virtual void OnMulliganDone()
-    {
-        Tell(ui => ui.Close());
-        IsDone = true;
-    }
+    protected virtual void OnMulliganDone() => Tell(ui => ui.Close());
 
     protected virtual IEnumerator OnPlayerMulliganDone(IReadOnlyList<int> removed, IReadOnlyList<CardInfo> added, IReadOnlyList<CardInfo> bonus)
     {
         if (m_ui == null)
         {
-            foreach (var card in Read(added.Concat(bonus)))
-                ZepMain.InstantiateCardInOwnHand(card, animate: false);
+            FightStateMachine.ShowHand(FightSide.Allied);
             yield break;
         }
         m_ui.ClearCards();
@@ -92,8 +115,7 @@ public partial class MulliganState : FightStateBehaviour
 
     protected virtual IEnumerator OnOpponentMulliganDone(IReadOnlyList<int> cards, int changed)
     {
-        foreach (int card in cards)
-            ZepMain.InstantiateCardInOpponentHand(new UnknownCardInstance(card), animate: false);
+        FightStateMachine.ShowHand(FightSide.Opponent);
         if (m_ui != null)
             yield return m_ui.OpponentChangeCards(changed);
     }

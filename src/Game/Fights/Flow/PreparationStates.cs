@@ -36,6 +36,8 @@ public partial class PrepareFightState : FightStateBehaviour
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
     {
         UICreator.Instance.UnloadUI(UIMenu.UniverseBackgroundUI); // the board stands there now
+        m_place?.GiveBack();
+        m_place = null;
         var loading = m_loadingUI?.AnimatedMenu;
         m_loadingUI = null;
         yield return CloseUI(loading, transition);
@@ -66,8 +68,6 @@ public partial class PrepareFightState : FightStateBehaviour
         }
         if (!Machine.IsEnding)
             yield return LoadFight();
-        else
-            m_place?.GiveBack();
         while (m_loadingUI is { HasFinishedLoading: false } && !Machine.IsEnding)
             yield return null;
         IsLoaded = true;
@@ -169,6 +169,7 @@ public partial class PrepareFightState : FightStateBehaviour
         IsoWorld.Setup(!info.PlayerIsFirst, BoardHelper.MAX_ROWS - info.FightConfig.Rows);
         var playground = fight.MatchPrefabsFactory!.PlaygroundView!.Copy();
         playground.Initialize(parameters);
+        m_place = null; // it is the board's now
         playground.Board.InitializeSpawnArea(FightSide.Allied, info.Allied.SpawnAreaSize);
         playground.Board.InitializeSpawnArea(FightSide.Opponent, info.Opponent.SpawnAreaSize);
         playground.Board.InitCellPositions();

@@ -1,9 +1,10 @@
+using Corvane.ZEP.Fights.Figures;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Fights.Scripts;
 
 namespace Corvane.ZEP.Fights.Flow;
 
-/// <summary>Lets the relics of both sides rise, row by row, as they stand in the model.</summary>
+/// <summary>Lets the relics of both sides rise, row by row, as they stand in the model. Those that stand there already stay.</summary>
 public static class PrepareOvrinState
 {
     private const float STEP = 0.25f;
@@ -11,7 +12,7 @@ public static class PrepareOvrinState
     public static IEnumerator SpawnRelics()
     {
         var fight = ZepMain.Fight!;
-        var rows = fight.Board.GetOvrins().Where(o => !fight.Board.BlockedRows.Contains(o.Coords.y)).GroupBy(o => o.Coords.y);
+        var rows = fight.Board.GetOvrins().Where(o => !fight.Board.BlockedRows.Contains(o.Coords.y) && ZepMain.GetFightObject<OvrinView>(o.Id) == null).GroupBy(o => o.Coords.y);
         // From the far rows to the near ones, as this player sees them.
         var ordered = (fight.Info.PlayerIsFirst ? rows.OrderByDescending(r => r.Key) : rows.OrderBy(r => r.Key)).ToList();
         for (int i = 0; i < ordered.Count; i++)

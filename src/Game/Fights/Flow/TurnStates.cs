@@ -47,6 +47,9 @@ public sealed partial class MyTurnFightState() : TurnPhaseState(FightTurnState.M
 
     public void Resume() => m_frame?.Resume();
 
+    /// <summary>The turn is over, though that may not have been seen yet.</summary>
+    public void End() => m_frame?.End();
+
     protected override IEnumerator Terminate(bool transition, FightStateBehaviour? nextState)
     {
         Dispose(ref m_frame);

@@ -17,13 +17,14 @@ using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Screens;
+using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.Fights.Frames;
 
 /// <summary>
-/// Carries a fight: each message changes the model at once, then what is seen of it waits in the fight's own queue until the screen is
-/// ready for it.
+/// Carries a fight: each message changes the model at once, and adds what is seen on the way there. Where a message is lost, late or told twice,
+/// the model says all the same what is due.
 /// </summary>
 public class FightFrame : ZepMessageFrame
 {
@@ -31,29 +32,24 @@ public class FightFrame : ZepMessageFrame
     private readonly FightSession m_fight = ZepMain.Fight!;
     private readonly GameMenuUI? m_menu;
     private readonly PlayerProfile? m_player;
-    private readonly List<God> m_godsUnlocked = [];
-
-    /// <summary>What cards have learned, from a server that tells it before the end.</summary>
-    private EvolutiveCardsModifications? m_practice;
-    private bool m_askedForState;
+    private bool m_askedForState, m_opensBoard;
+    private (FightPhase, int) m_shown;
+    private Routine m_farewell;
 
     public FightFrame(IStrell1LikeConnection connection, FightStateMachine machine) : base(connection)
     {
         m_machine = machine;
         m_fight.Happened += OnEvents;
-        Show<MulliganStartEvent>(OnMulliganStart);
-        Show<OvrinPlacementEvent>(OnOvrinPlacement);
-        Show<StartOfTurnEvent>(OnStartOfTurn);
-        Show<EndOfTurnEvent>(OnEndOfTurn);
-        WhenReceive<GameEventsEvent>(Receive);
-        // Their own frame shows these.
-        WhenReceive<MulliganDoneEvent>(Receive);
-        WhenReceive<MulliganDoneByOpponentEvent>(Receive);
+        Opens<MulliganStartEvent>(_ => OfferHand());
+        Opens<MulliganDoneEvent>(OnMulliganDone);
+        Opens<MulliganDoneByOpponentEvent>(OnMulliganDoneByOpponent);
+        Opens<OvrinPlacementEvent>(_ => OpenBoard());
+        Shows<StartOfTurnEvent>(OnStartOfTurn);
+        Shows<EndOfTurnEvent>(OnEndOfTurn);
+        WhenReceive<GameEventsEvent>(OnGameEvents);
         WhenReceive<GameFinishedEvent>(OnGameFinished);
         WhenReceive<TimeLeftChangedEvent>(OnTimeLeftChanged);
-        // Whose turn it is hears it, too. Afterwards it would wait for his next one.
-        WhenReceive<CommandErrorEvent>(static _ => { });
-        WhenReceive<PlayCardErrorEvent>(static _ => { });
+        WhenReceive<MulliganWarnEndEvent>(OnMulliganWarnEnd);
         Result<PlayerSeasonalRankUpdateEvent>(ResultHandlerType.Rank,
             (gains, m) => gains.SetPlayerRank(PlayerRank.From(m.PreviousRank), PlayerRank.From(m.NewRank), m.Modifications, m.NewBestRank));
         Result<PlayerGodStatisticsUpdateEvent>(ResultHandlerType.GodStat);
@@ -90,12 +86,28 @@ public class FightFrame : ZepMessageFrame
     /// <summary>Nothing more is waited for.</summary>
     private bool HasEnded => m_fight.EndFight != null;
 
-    /// <summary>The fight then ends through the server, like any other.</summary>
+    /// <summary>The fight then ends through the server, like any other. Where that says nothing, the player goes all the same.</summary>
     public void Resign()
     {
         IsTerminated = true;
         GameEventLogicExecutor.Invalidate();
         Write(new ResignCmd(), ZepServerConnection.GAME_SERVICE_ID);
+        m_farewell.Stop();
+        m_farewell = m_machine.Run(Patience.Wait(() =>
+        {
+            if (CurrentState is var state && state != null)
+                state.GoBack();
+        }, () => HasEnded));
+    }
+
+    /// <summary>Takes the whole fight anew if the model has lost its thread. It is done once; the next fight begins with the whole state.</summary>
+    public void AskForState()
+    {
+        var state = CurrentState;
+        if (m_fight.HasGaps || m_askedForState || IsTerminated || state == null || !state.TryRenew())
+            return;
+        m_askedForState = true;
+        Log.Warning("[FightFrame] The model has lost the thread of the fight, so all of it is taken again.");
     }
 
     public void StopWatching()
@@ -116,49 +128,71 @@ public class FightFrame : ZepMessageFrame
         LeaveMenu();
     }
 
-    /// <summary>Puts something at the end of what is to be seen; it is left out if the fight is over by then.</summary>
-    protected void Show(Func<IEnumerator> show)
+    protected virtual IEnumerator PlaceRelics() => PrepareOvrinState.SpawnRelics();
+
+    protected virtual IEnumerator OnStartOfTurn(StartOfTurnEvent message)
+    {
+        m_machine.GotoNextTurn(message.PlayerIndex);
+        yield break;
+    }
+
+    protected virtual IEnumerator OnEndOfTurn(EndOfTurnEvent message)
+    {
+        ZepMain.FrontGameUI!.SetTurnEnd(m_fight.Info.GetSide(message.PlayerIndex));
+        m_machine.GotoNextMovement(message.PlayerIndex);
+        MemoryManager.Trigger();
+        yield break;
+    }
+
+    /// <summary>Puts something at the end of what is to be seen on the open board; it is left out if the fight is over by then.</summary>
+    private void Show(Func<IEnumerator> show)
     {
         m_machine.Sequencer.Enqueue(Routine());
 
         IEnumerator Routine()
         {
+            while (!m_machine.IsInAReadyState && !HasEnded)
+                yield return null;
             if (!IsTerminated)
                 yield return show();
         }
     }
 
-    protected virtual IEnumerator PlaceRelics() => PrepareOvrinState.SpawnRelics();
-
-    protected virtual IEnumerator OnStartOfTurn(StartOfTurnEvent message)
+    private void Shows<T>(Func<T, IEnumerator> show) where T : IMessage => WhenReceive<T>(message =>
     {
-        yield return WaitUntilReady();
-        m_machine.GotoNextTurn(message.PlayerIndex);
-    }
-
-    protected virtual IEnumerator OnEndOfTurn(EndOfTurnEvent message)
-    {
-        yield return WaitUntilReady();
-        ZepMain.FrontGameUI!.SetTurnEnd(m_fight.Info.GetSide(message.PlayerIndex));
-        m_machine.GotoNextMovement(message.PlayerIndex);
-        MemoryManager.Trigger();
-    }
-
-    private void Show<T>(Func<T, IEnumerator> show) where T : Google.Protobuf.IMessage => WhenReceive<T>(message =>
-    {
-        Receive(message);
-        Show(() => show(message));
+        if (Receive(message))
+            Show(() => show(message));
     });
 
-    private void Receive(Google.Protobuf.IMessage message)
+    private void Opens<T>(Func<T, IEnumerator> show) where T : IMessage => WhenReceive<T>(message =>
     {
-        m_fight.Receive(message);
-        if (!m_fight.IsOutOfStep || m_fight.HasGaps || m_askedForState || IsTerminated)
-            return;
-        var state = CurrentState;
-        m_askedForState = state != null && state.TryRenew();
-        if (m_askedForState)
-            Log.Warning("[FightFrame] The model has lost the thread of the fight, so all of it is taken again.");
+        m_opensBoard |= message is OvrinPlacementEvent;
+        if (Receive(message))
+            m_machine.Opening.Enqueue(show(message));
+    });
+
+    /// <returns>False when there is nothing to show.</returns>
+    private bool Receive(IMessage message)
+    {
+        if (!m_fight.Receive(message))
+            return false;
+        if (m_fight.IsOutOfStep)
+            AskForState();
+        if ((m_fight.Phase, m_fight.OnTurn) != (FightPhase.Turn, m_fight.Info.Allied.Index) && m_machine.CurrentState.Is(out MyTurnFightState? turn))
+            turn.End();
+        // Nobody has told of the relics.
+        if (m_fight.Phase > FightPhase.Relics && !m_opensBoard && !m_machine.IsOpen)
+        {
+            m_opensBoard = true;
+            m_machine.Opening.Enqueue(OpenBoard());
+        }
+        return true;
+    }
+
+    private void OnGameEvents(GameEventsEvent message)
+    {
+        m_shown = (m_fight.Phase, m_fight.OnTurn);
+        Receive(message);
     }
 
     private static void OnTimeLeftChanged(TimeLeftChangedEvent message)
@@ -170,33 +204,79 @@ public class FightFrame : ZepMessageFrame
             screen.ChangeTimer(message.TimeLeft, message.TimeTotal);
     }
 
-    private IEnumerator OnMulliganStart(MulliganStartEvent message)
+    private static void OnMulliganWarnEnd(MulliganWarnEndEvent message)
+    {
+        if (UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI) is var swap && swap != null)
+            swap.StartTimeoutCountdown(message.TimeRemainingMs / 1000f);
+    }
+
+    private IEnumerator WhenLoaded()
     {
         while (m_machine.CurrentState.Is(out PrepareFightState? loading) && !loading.IsLoaded)
             yield return null;
-        if (!m_fight.Info.IsReco)
+    }
+
+    private IEnumerator OfferHand()
+    {
+        yield return WhenLoaded();
+        if (m_machine.CurrentState.Is(out PrepareFightState? _))
             m_machine.GotoPlayground();
-        m_machine.GotoMulligan([.. message.CardInfos.Select(c => FightSession.MakeCardInstance(c.CardInstanceId, c.TradingCardId))]);
-    }
-
-    private IEnumerator OnOvrinPlacement(OvrinPlacementEvent message)
-    {
-        while (!HasEnded && (!m_machine.CurrentState.Is(out MulliganState? hands) || !hands.IsDone))
+        m_machine.GotoMulligan(m_fight.Offer);
+        while (!m_machine.IsSettled)
             yield return null;
-        if (HasEnded)
-            yield break;
-        yield return PlaceRelics();
-        m_machine.GotoOnce<StartFightState>();
-        m_machine.IsInAReadyState = true;
     }
 
-    /// <summary>Batches wait for one another by themselves.</summary>
-    private void OnEvents(IReadOnlyList<GameEvent> events) => Show(() => WhenReady(events));
-
-    private IEnumerator WhenReady(IReadOnlyList<GameEvent> events)
+    private IEnumerator OnMulliganDone(MulliganDoneEvent message)
     {
-        yield return WaitUntilReady();
-        m_machine.Run(GameEventLogicExecutor.Execute(events));
+        yield return WhenLoaded();
+        if (m_machine.CurrentState.Is(out MulliganState? hands))
+            yield return hands.ShowOwn(message);
+        else if (m_machine.IsOpen)
+            FightStateMachine.ShowHand(FightSide.Allied);
+    }
+
+    private IEnumerator OnMulliganDoneByOpponent(MulliganDoneByOpponentEvent message)
+    {
+        yield return WhenLoaded();
+        if (m_machine.CurrentState.Is(out MulliganState? hands))
+            yield return hands.ShowRivals(message);
+        else if (m_machine.IsOpen)
+            FightStateMachine.ShowHand(FightSide.Opponent);
+    }
+
+    /// <summary>Relics end the choice of the hands. Who has had none looks at the board at once.</summary>
+    private IEnumerator OpenBoard()
+    {
+        yield return WhenLoaded();
+        if (m_machine.CurrentState.Is(out MulliganState? hands))
+            hands.End();
+        else if (!m_machine.IsOpen)
+        {
+            yield return m_machine.Settle();
+            yield break;
+        }
+        yield return PlaceRelics();
+        if (!m_machine.IsOpen)
+            m_machine.GotoOnce<StartFightState>();
+        m_machine.IsOpen = true;
+    }
+
+    /// <summary>Where the word was lost with which a turn begins or ends, its events do.</summary>
+    private void OnEvents(IReadOnlyList<GameEvent> events)
+    {
+        int player = m_fight.OnTurn;
+        if (m_shown != (m_fight.Phase, player))
+        {
+            Show(m_fight.Phase == FightPhase.Turn ? () => OnStartOfTurn(new() { PlayerIndex = player, Turn = m_fight.Turn, RealActionPoints = m_fight.Info.GetFighter(player)!.ActionPoints })
+                : () => OnEndOfTurn(new() { PlayerIndex = player }));
+        }
+        Show(() => Show(events));
+    }
+
+    private IEnumerator Show(IReadOnlyList<GameEvent> events)
+    {
+        m_machine.Show(events);
+        yield break;
     }
 
     private void OnGameFinished(GameFinishedEvent message)
@@ -207,64 +287,39 @@ public class FightFrame : ZepMessageFrame
         LeaveMenu();
         var end = message.ToEndFight(m_fight.Info.Allied.Index) ?? EndFight.Cancelled;
         m_fight.Summary.EndFight = end;
-        m_fight.EndFight = new(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers)
-        {
-            IsOutOfCards = message.Reason == GameFinishedEvent.Types.Reason.NoMoreCard && message.WinnerPlayer != null,
-        };
-        m_fight.EndFight.Gains.AddGodsUnlocked(m_godsUnlocked);
-        if (m_practice != null)
-            OnEvolutiveCardsUpdate(m_practice);
-        m_machine.Sequencer.Enqueue(ShowEnd(m_fight.EndFight));
+        m_fight.Results.End(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers, isOutOfCards: message.Reason == GameFinishedEvent.Types.Reason.NoMoreCard && message.WinnerPlayer != null);
+        m_machine.End(ShowEnd(m_fight.Results));
     }
 
-    /// <summary>The last blows are seen first.</summary>
+    /// <summary>The last blows are seen first, unless the player himself has ended it.</summary>
     private IEnumerator ShowEnd(EndResultWaiter end)
     {
+        yield return m_machine.Finish(IsTerminated ? GameEventLogicExecutor.LONGEST_END : float.PositiveInfinity);
         IsTerminated = true;
-        yield return GameEventLogicExecutor.EndOfAll;
-        m_machine.GotoEndOfFightState();
-        EndFightState? state;
-        while (!m_machine.CurrentState.Is(out state))
-            yield return null;
-        yield return Routine.Safe(EndResultExecutor.Execute(state, end));
+        yield return m_machine.GotoEnd();
+        if (m_machine.CurrentState.Is(out EndFightState? state))
+            yield return Routine.Safe(EndResultExecutor.Execute(state, end));
         m_machine.Stop();
     }
 
-    /// <summary>One of the announced results; they follow the end.</summary>
-    private void Result<T>(ResultHandlerType type, Action<EndOfGameGains, T>? take = null) where T : Google.Protobuf.IMessage => WhenReceive<T>(message =>
+    /// <summary>One of the results. What can't be read of it costs only itself.</summary>
+    private void Result<T>(ResultHandlerType type, Action<EndOfGameGains, T>? take = null) where T : IMessage => WhenReceive<T>(message =>
     {
-        if (m_fight.EndFight is not { } end)
+        // Before the end, quests and lessons may have other news.
+        if (take == null && !HasEnded)
             return;
-        take?.Invoke(end.Gains, message);
-        end.Update(type);
+        m_fight.Results.Update(type);
+        take?.Invoke(m_fight.Results.Gains, message);
     });
 
-    /// <summary>Servers tell of a god who was won just before the end or after it.</summary>
-    private void OnGodUnlocked(God god)
-    {
-        if (m_fight.EndFight is { } end)
-            end.Gains.AddGodsUnlocked([god]);
-        else
-            m_godsUnlocked.Add(god);
-    }
+    private void OnGodUnlocked(God god) => m_fight.Results.Gains.AddGodsUnlocked([god]);
 
     private void OnEvolutiveCardsUpdate(EvolutiveCardsModifications modifications)
     {
         if (modifications.Initial)
             return;
-        if (m_fight.EndFight is not { } end)
-        {
-            m_practice = modifications;
-            return;
-        }
-        end.Gains.SetPractice(modifications);
-        end.Update(ResultHandlerType.EvolutiveCards);
-    }
-
-    private IEnumerator WaitUntilReady()
-    {
-        while (!m_machine.IsInAReadyState && !HasEnded)
-            yield return null;
+        m_fight.Results.Update(ResultHandlerType.EvolutiveCards);
+        m_fight.Results.Gains.SetPractice(modifications);
     }
 
     /// <summary>From here on, giving up means nothing.</summary>

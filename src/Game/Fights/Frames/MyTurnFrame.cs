@@ -37,7 +37,6 @@ public class MyTurnFrame : ZepMessageFrame
         // Servers say it with one of the two.
         WhenReceive<PlayCardErrorEvent>(m => OnCommandError(m.Error));
         WhenReceive<CommandErrorEvent>(m => OnCommandError(m.Error));
-        WhenReceive<EndOfTurnEvent>(_ => OnEndOfTurn());
         WhenReceive<WarnEndOfTurnEvent>(static m => Screen.StartCountdown(m.TimeRemainingMs / 1000f, m.TurnDurationMs / 1000f));
     }
 
@@ -66,11 +65,22 @@ public class MyTurnFrame : ZepMessageFrame
     /// <summary>The link is back. The end of the turn, if the player had asked for it, was never heard: he can ask again.</summary>
     public void Resume()
     {
+        PutPendingCardIntoHand(); // he has let it go while nobody heard him
         if (m_isListening || m_hasEnded)
             return;
         Listen();
         Screen.IsTurnEnding = false;
         m_endOfTurn.SetActive(true);
+    }
+
+    /// <summary>Nothing more can be done in this turn.</summary>
+    public void End()
+    {
+        if (m_hasEnded)
+            return;
+        m_hasEnded = true;
+        PutPendingCardIntoHand();
+        DeactivatePlayerActions();
     }
 
     public override void Dispose()
@@ -352,16 +362,15 @@ public class MyTurnFrame : ZepMessageFrame
         var error = reason.ToGuid();
         Log.Error($"CommandErrorEvent={AppErrors.GetMessage(error)}");
         StayOnTurn();
+        // It was the end of the turn that the server has refused.
+        if (m_pendingPlayCard == null && Screen.IsEndSent)
+        {
+            Resume();
+            Screen.SetPlayCardEnable(true);
+        }
         PutPendingCardIntoHand();
         SetPlayerHandEnabled(m_isListening);
         Tell(AppErrors.GetI18nKey(error) is { } key ? GameSingleton.GetText(key) : GameSingleton.GetText(i18nTextKey.INVALID_CARD_MOVE));
-    }
-
-    private void OnEndOfTurn()
-    {
-        m_hasEnded = true;
-        PutPendingCardIntoHand();
-        DeactivatePlayerActions();
     }
 
     private void OnConnectionClosed(IDisconnectionInfo info)

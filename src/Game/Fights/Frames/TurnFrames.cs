@@ -1,7 +1,6 @@
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.CardViews;
-using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Network;
 
 namespace Corvane.ZEP.Fights.Frames;
@@ -18,8 +17,6 @@ public sealed class OpponentTurnFrame : ZepMessageFrame
     public OpponentTurnFrame(IStrell1LikeConnection connection) : base(connection)
     {
         GameSingleton.Instance.OnCardDragError += OnCardDragError;
-        WhenReceive<PlayCardSuccessEvent>(static _ => { });
-        WhenReceive<WarnEndOfTurnEvent>(static _ => { });
         m_hand = ZepMain.GetHandView(FightSide.Opponent);
         if (!ZepMain.FightInfo!.OpponentIsIA)
             m_simulateActivityCouroutine = GameSingleton.Instance.Run(SimulateExamineCard(m_hand));

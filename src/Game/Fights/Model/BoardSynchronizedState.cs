@@ -16,7 +16,7 @@ public sealed class BoardSynchronizedState
     private readonly List<SummonSynchronizedState> m_summons = [];
     private readonly List<AoeSynchronizedState> m_aoes = [];
     private readonly List<OvrinSynchronizedState> m_ovrin = [];
-    private readonly HashSet<int> m_blockedRows = [];
+    private readonly HashSet<int> m_blockedRows = [], m_gone = [];
 
     public IReadOnlySet<int> BlockedRows => m_blockedRows;
 
@@ -80,6 +80,9 @@ public sealed class BoardSynchronizedState
         }
     }
 
+    /// <summary>It stood here, and is forgotten.</summary>
+    public bool IsGone(int id) => m_gone.Contains(id);
+
     /// <summary>Forgets what was removed; called when nothing is left to show.</summary>
     public void Cleanup()
     {
@@ -100,6 +103,7 @@ public sealed class BoardSynchronizedState
             if (m_statesByCardInstanceId.GetValueOrDefault(card) == state)
                 m_statesByCardInstanceId.Remove(card);
             m_fightObjects.Remove(state.Id);
+            m_gone.Add(state.Id);
         }
         m_dirtyFightObjects.Clear();
     }
