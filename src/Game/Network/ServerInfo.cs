@@ -52,7 +52,7 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
 
     /// <summary>The player needs a newer version of the game here.</summary>
     public bool WantsOtherVersion
-        => Urls == null ? ResponseCode == GameSingleton.OUT_OF_DATE : !string.IsNullOrEmpty(CurrentOnlineVersion) && !BuildInfo.IsSameVersion(CurrentOnlineVersion);
+        => ResponseCode == GameSingleton.OUT_OF_DATE || (!string.IsNullOrEmpty(CurrentOnlineVersion) && !BuildInfo.IsSameVersion(CurrentOnlineVersion));
 
     public string ServiceAddressProviderHost => Host().Match(ServiceAddressProviderUrl).Groups[1].Value;
 

@@ -91,16 +91,17 @@ public sealed class PackedGameTests : IDisposable
         Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>The last server may tell it with its addresses, or in their place.</summary>
+    /// <summary>The last server may tell it with its addresses, or in their place; or this version was withdrawn.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Where_the_usual_server_wants_another_version_another_server_may_not(bool hasAddresses)
+    [InlineData(true, 200)]
+    [InlineData(true, 404)]
+    [InlineData(false, 200)]
+    public void Where_the_usual_server_wants_another_version_another_server_may_not(bool hasAddresses, int version)
     {
         using var other = new ServerHost();
         m_game.OtherServers = [new("Elsewhere", other.Address)];
         var (status, addresses) = m_game.Server.Texts.Texts["/urls"];
-        m_game.Server.Texts.Texts["/version"] = (200, "77.0.1");
+        m_game.Server.Texts.Texts["/version"] = (version, "77.0.1");
         m_game.Server.Texts.Texts["/urls"] = hasAddresses
             ? (status, addresses.Replace("\"CurrentVersionUrl\":\"\"", $"\"CurrentVersionUrl\":\"{m_game.Server.Texts.Address}/version\"")) : (404, "");
         m_game.Restart();
@@ -110,5 +111,19 @@ public sealed class PackedGameTests : IDisposable
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.NotNull(other.Accounts.FindByNickname("Corvin"));
         Assert.Equal("test", PlayerPreferences.LastServer);
+        if (hasAddresses && version == 200)
+            return; // whoever chooses it in the form is told after the sign-in
+
+        PlayerPreferences.AutoLogin = false;
+        ZepMain.Connection!.ManualDisconnect();
+        m_game.Click(Question, "buttonSure");
+        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "regularAccountButton");
+        var form = m_game.See<LoginUI>(UIMenu.LoginUI);
+        m_game.Bench.Type("mira");
+        m_game.Bench.Key(Key.Tab);
+        m_game.Bench.Type("moth");
+        GameBench.Find<DropDown>(form, "serverDropDown").Value = 1;
+        m_game.Click(form, "connectButton");
+        Assert.Contains("newer version", GameBench.Find<Text>(Question, "descriptionText").Value, StringComparison.Ordinal);
     }
 }
