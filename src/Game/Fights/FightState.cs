@@ -229,6 +229,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             yield return GameEventLogicExecutor.Cancel();
         var topUI = UICreator.Instance.TopUI;
         EndFightLoadingUI? curtain = null;
+        bool isTornDown = false;
         try
         {
             if (topUI != null)
@@ -245,9 +246,13 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             // The opponent was found, but the fight never began.
             UICreator.Instance.UnloadUI(UIMenu.WaitOpponentVersusUI);
             ZepMain.ClearFightInfo();
+            isTornDown = true;
         }
         finally
         {
+            // Else it would lie over the menu.
+            if (!isTornDown && curtain != null && GameSingleton.HasInstance)
+                GameSingleton.Instance.Run(CloseUI(curtain, transition: true));
             if (topUI != null)
                 topUI.GameMenuInteractable = true;
         }
