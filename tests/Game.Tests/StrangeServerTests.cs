@@ -32,6 +32,23 @@ public sealed class StrangeServerTests
     }
 
     [Fact]
+    public void A_fight_whose_link_is_lost_during_the_opening_hand_and_during_a_turn()
+    {
+        using var game = FightPointer.Open(s_fights);
+        StrangeServer.Make(game.Server);
+        var player = new FightWalk(game);
+        game.SignIn();
+        player.LeaveMainMenu();
+        player.Play(Moment.Hand);
+        game.LoseLink();
+        game.Until(static () => ZepMain.FrontGameUI != null && FightPointer.IsMyTurn, "the first turn");
+        game.LoseLink();
+        game.Until(static () => ZepMain.FrontGameUI != null && FightPointer.IsMyTurn, "the same turn");
+        player.PlayOut();
+        player.GoOn();
+    }
+
+    [Fact]
     public void A_purchase_with_its_packet()
     {
         using var shop = new ShopGame(new() { Zubels = 100 });
