@@ -207,16 +207,21 @@ public sealed class SeasonTests : IDisposable
         CountForEvent(client, count);
         if (takes)
             Take();
+        var first = m_clock.Now;
+        var quest = m_server.Realm.Records.Quests.Values.Single(static q => q.Id.Value == LONGEST_NIGHTS);
         if (isOlder)
         {
+            if (months == "12") // he has played on until the new version came, shortly before the event
+            {
+                m_clock.Now = new(2027, 12, 15, 20, 0, 0, TimeSpan.Zero);
+                client.LoadAccount();
+            }
             m_server.Loop.Post(() =>
             {
                 var account = m_server.Realm.Online.Single().Account;
                 m_server.Accounts.Keep(account, m_server.Accounts.Recall<QuestLog>(account) with { Begun = [] });
             });
         }
-        var first = m_clock.Now;
-        var quest = m_server.Realm.Records.Quests.Values.Single(static q => q.Id.Value == LONGEST_NIGHTS);
         if (months == "0")
             quest.StartDate.Day += 5;
         else

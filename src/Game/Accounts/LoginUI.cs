@@ -64,7 +64,7 @@ public sealed partial class LoginUI : AnimatedMenu
     }
 
     public void SetLoginFormInteractable(bool value)
-        => m_connectButton.Interactable = m_nameInput.Interactable = m_passwordInput.Interactable = m_rememberPasswordToggle.Interactable = value;
+        => m_connectButton.Interactable = m_nameInput.Interactable = m_passwordInput.Interactable = m_rememberPasswordToggle.Interactable = m_serverDropDown.Interactable = value;
 
     /// <summary>Where there is no page for new accounts, a new name makes one, and says so if that is on this machine.</summary>
     public void SetPages(bool canCreate, bool canRecover, bool isHome)

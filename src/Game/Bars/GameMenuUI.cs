@@ -173,6 +173,14 @@ public sealed partial class GameMenuUI : ScreenBase, IFading
         // Once the fight is decided there is none to lose.
         if (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.FrontGameUI).Is(out AnimatedMenu? fight))
             popup.About(fight);
+        // In one that begins an answer would mean something else, as it would without a session.
+        OnCalledAway += popup.Close;
+        OnSignedOut += popup.Close;
+        popup.AtEnd(() =>
+        {
+            OnCalledAway -= popup.Close;
+            OnSignedOut -= popup.Close;
+        });
         popup.SetOnNoAction(popup.Close).SetOnYesAction(() =>
         {
             popup.Close(); // before other screens ask for the selection

@@ -20,17 +20,14 @@ public enum ChallengeState
     /// <summary>He was asked.</summary>
     Received = 2,
 
-    /// <summary>The other one has come or gone since: he may have forgotten it.</summary>
-    Doubtful = 3,
-
     /// <summary>Both want it, but the player is still asked whether he may leave what he is doing.</summary>
-    Agreed = 4,
+    Agreed = 3,
 
     /// <summary>He chooses his deck, fights, or has fought.</summary>
-    Begun = 5,
+    Begun = 4,
 
     /// <summary>He has thought better of it. The other one may have agreed before he heard of that.</summary>
-    CalledOff = 6,
+    CalledOff = 5,
 }
 
 /// <summary>A fight that one player has dared another to.</summary>
@@ -41,6 +38,9 @@ public sealed record Challenge(NicknameWithTag UserId, TournamentId? TournamentI
     public NicknameWithTag NameUID => UserId;
 
     public string DisplayedName => UserId.Nickname;
+
+    /// <summary>The other one has come or gone since: he may have forgotten it.</summary>
+    public bool IsDoubtful { get; init; }
 
     /// <summary>The other player, whom nobody may know but by his name.</summary>
     public ChatUser User => (ZepMain.Chat is var chat && chat != null ? chat.GetFriend(UserId) : null) ?? new(-1, UserId);
@@ -69,7 +69,7 @@ public sealed class DirectChallenge
     /// <summary>For whom the player waits.</summary>
     public Challenge? LastSent => m_all.FindLast(static c => c.State == ChallengeState.Sent);
 
-    public bool Has(NicknameWithTag name, ChallengeState state) => m_all.Exists(c => c.State == state && Chat.UserNameEquals(c.UserId, name));
+    public bool Has(NicknameWithTag name, ChallengeState state) => m_all.Exists(c => c.State == state && !c.IsDoubtful && Chat.UserNameEquals(c.UserId, name));
 
     public ChallengeState GetState(NicknameWithTag name, TournamentId? tournament) => Find(name, tournament)?.State ?? ChallengeState.None;
 
@@ -126,7 +126,7 @@ public sealed class DirectChallenge
         for (int i = 0; i < m_all.Count; i++)
         {
             if (m_all[i].State is ChallengeState.Sent or ChallengeState.Received && Chat.UserNameEquals(m_all[i].UserId, name))
-                m_all[i] = m_all[i] with { State = ChallengeState.Doubtful };
+                m_all[i] = m_all[i] with { IsDoubtful = true };
         }
     }
 

@@ -62,7 +62,7 @@ public sealed partial class NotificationUI : ScreenBase
         // Whoever only informs has been read soon.
         if (note == null)
             note = Add(kind, null, null, null, kind == NoteKind.Info ? PATIENCE : 0);
-        note.SetText(ChatPainter.Literal(text));
+        note.SetText(string.Join('\n', text.ReplaceLineEndings("\n").Split('\n').Select(ChatPainter.Literal)));
         if (typeToReplace != null)
             m_openedNotificationByType[typeToReplace] = note;
     }

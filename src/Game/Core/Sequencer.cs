@@ -6,13 +6,16 @@ namespace Corvane.ZEP.Core;
 /// </summary>
 public partial class Sequencer : Component
 {
+    /// <summary>Seconds for which a frame counts at most: a slow one holds nobody up.</summary>
+    private const float LONGEST_FRAME = 1;
+
     private readonly Queue<ActionCoroutine> m_priorityActions = [];
     private readonly Queue<ActionCoroutine> m_actions = [];
     private ActionCoroutine? m_currentAction;
     private Routine m_routine, m_part;
     private string m_partName = "";
     private bool m_isPartAwaited;
-    private double m_waitingSince;
+    private float m_waited;
 
     /// <summary>Nothing runs and nothing waits.</summary>
     public bool IsIdle => m_currentAction is not { Terminated: false } && !IsAwaited;
@@ -54,7 +57,7 @@ public partial class Sequencer : Component
     /// <param name="isAwaited">Somebody waits for its end, also while nothing stands in the queue.</param>
     public IEnumerator Part(IEnumerator steps, string name, bool isAwaited)
     {
-        (m_partName, m_isPartAwaited, m_waitingSince) = (name, isAwaited, Clock.Real);
+        (m_partName, m_isPartAwaited, m_waited) = (name, isAwaited, 0);
         var part = m_part = Run(Routine.Safe(steps));
         try
         {
@@ -63,7 +66,7 @@ public partial class Sequencer : Component
         finally
         {
             part.Stop();
-            (m_isPartAwaited, m_waitingSince) = (false, Clock.Real);
+            (m_isPartAwaited, m_waited) = (false, 0);
         }
     }
 
@@ -73,12 +76,12 @@ public partial class Sequencer : Component
     protected override void EachFrame()
     {
         if (m_currentAction is not { Terminated: false } || !(IsAwaited || m_isPartAwaited) || Limit <= 0)
-            m_waitingSince = Clock.Real;
-        else if (Clock.Real - m_waitingSince > Limit)
+            m_waited = 0;
+        else if ((m_waited += Math.Min(Clock.DeltaUnscaled, LONGEST_FRAME)) > Limit)
         {
             EngineLog.Error($"{(m_part.Running ? m_partName : m_currentAction)} holds others up for {Limit} s and was stopped");
             GiveUp();
-            m_waitingSince = Clock.Real;
+            m_waited = 0;
         }
         // One that ended is cleared a frame later, and the next one starts on the frame after that.
         if (m_currentAction != null)

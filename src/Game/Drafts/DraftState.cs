@@ -174,6 +174,8 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
         if (state == null)
         {
             Log.Error($"[DraftState] Unhandled DraftStep {message.Step}.");
+            if (m_subState == null)
+                m_waiting = Run(Patience.Wait(Refresh));
             yield break;
         }
         state.Initialize(message);

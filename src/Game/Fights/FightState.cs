@@ -243,6 +243,7 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             yield return GameEventLogicExecutor.Cancel();
         var topUI = UICreator.Instance.TopUI;
         EndFightLoadingUI? curtain = null;
+        bool isTornDown = false;
         try
         {
             if (topUI != null)
@@ -259,9 +260,13 @@ public partial class FightState : MainStateBehaviour, StateDisconnectionHandlabl
             // The opponent was found, but the fight never began.
             UICreator.Instance.UnloadUI(UIMenu.WaitOpponentVersusUI);
             ZepMain.ClearFightInfo();
+            isTornDown = true;
         }
         finally
         {
+            // Else it would lie over the menu.
+            if (!isTornDown && curtain != null && GameSingleton.HasInstance)
+                GameSingleton.Instance.Run(CloseUI(curtain, transition: true));
             if (topUI != null)
                 topUI.GameMenuInteractable = true;
         }

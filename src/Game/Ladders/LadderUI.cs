@@ -199,8 +199,8 @@ public sealed partial class LadderData : Component
 
     public void Miss()
     {
-        SetLadder([]);
-        SetPersonnalLadder(null);
+        SetLadder(m_entries ?? []);
+        SetPersonnalLadder(m_personnalEntry);
         IsMissing = true;
     }
 

@@ -46,7 +46,10 @@ public sealed class MatchmakingUIHelper : UICreator.IScreenBlocker
         yield return UICreator.Instance.CreateUIAsync<MatchmakingUI>(UIMenu.MatchmakingUI, CanvasLevel.Standard);
         var ui = UI = UICreator.Instance.GetUI<MatchmakingUI>(UIMenu.MatchmakingUI);
         if (ui == null)
+        {
+            MainStateMachine.Instance!.MissPage();
             yield break;
+        }
         yield return null; // what the screen does when it starts comes first
         state.Initialize(ui);
         ui.OnCreateDeckClick += () => Build(Deck.Custom(ZepMain.DeckConfiguration!.Cards!, ui.God, ""));

@@ -111,7 +111,7 @@ public sealed class RivalSearch
         bool isFound = MainStateMachine.Instance is var states && states != null && states.CurrentState.Is(out FightState? _), wasRunning = IsRunning;
         IsRunning = false;
         m_patience.Stop();
-        if (wasRunning && m_isAsked && !isFound && CallOff == null && !IsTakenBackLater)
+        if (wasRunning && m_isAsked && !isFound && CallOff == null)
             m_frame.CancelGameCreationCmd();
         if (m_ui != null)
             m_ui.CancelWaiting();
@@ -220,7 +220,7 @@ public sealed class RivalSearch
     private void GiveUp(Guid error = default, string? key = null)
     {
         if (IsRunning)
-            MatchmakingUIHelper.TellError(error, key);
+            MatchmakingUIHelper.TellError(error, key).About(m_owner); // a fight may come all the same
         End();
     }
 }

@@ -100,7 +100,11 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         if (!result.Success)
         {
             m_lastAuthenticationError = result.Error;
+            bool wasReconnecting = IsReconnecting;
             Release();
+            // Not every server says goodbye, and without a session the player can't stay.
+            if (wasReconnecting)
+                LimitWaiting();
             return;
         }
         m_lastAuthenticationError = null;

@@ -136,7 +136,7 @@ public sealed class GlobalFrame : ZepMessageFrame
     private static void OnServiceMessage(ServiceMessage message) => ClientStage.Current.WhenInGame(() =>
     {
         if (TextOf(message) is { Length: > 0 } text)
-            ClientStage.Current.Notify(text, message.MessageType, message.TranslationKey);
+            ClientStage.Current.Notify(text, message.MessageType, message.TranslationKey is { Length: > 0 } key ? key : null);
     });
 
     /// <summary>The text of its key if the client knows it, or else the one in the player's language, or else the other.</summary>
@@ -144,6 +144,6 @@ public sealed class GlobalFrame : ZepMessageFrame
     {
         var stage = ClientStage.Current;
         string? ready = stage.IsFrench ? message.TextFr ?? message.TextEn : message.TextEn ?? message.TextFr;
-        return message.TranslationKey is { } key && (ready == null || stage.HasText(key)) ? stage.GetText(key, [.. message.TranslationArgs]) : ready;
+        return message.TranslationKey is { Length: > 0 } key && (ready == null || stage.HasText(key)) ? stage.GetText(key, [.. message.TranslationArgs]) : ready;
     }
 }

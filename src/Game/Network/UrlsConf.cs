@@ -37,7 +37,13 @@ public sealed class UrlsConf
     public string? CurrentVersionUrl { get; set; }
     public string? ExtraQuestUrl { get; set; }
     public string? UserActivitiesUrl { get; set; }
-    public BuildProfile ServerProfile { get; set; }
+
+    [JsonIgnore]
+    public BuildProfile ServerProfile => Enum.TryParse(Profile.ToString(), ignoreCase: true, out BuildProfile profile) ? profile : default;
+
+    /// <summary>A later version may know more of them.</summary>
+    [JsonPropertyName("serverProfile")]
+    public JsonElement Profile { get; set; }
 
     /// <summary>Of a server that may be at another port tomorrow; others are known by their address.</summary>
     public string? ServerName { get; set; }

@@ -120,14 +120,14 @@ public sealed partial class PlayerProfile
         OnSelectedCardBackUpdate?.Invoke();
     }
 
-    public void OnRunWheelEvent(RunWheelEvent message) => OnWheelReward?.Invoke(message.Reward);
+    public void OnRunWheelEvent(RunWheelEvent message) => OnWheelReward?.Invoke(message.Reward ?? new());
 
     public void OnVersionModificationEvent(VersionModificationEvent message)
     {
         bool incremental = message.Incremental ?? true;
         VersionManager.SetCards(Ids(message.CardsWithQty1), Ids(message.CardsWithQty2), Ids(message.CardsWithQty3), incremental);
         if (message is { CurrentVersionId: { } version, RemainingTime: { } time })
-            VersionManager.SetCurrentVersion(version, Clock.UtcNow.AddMilliseconds(time));
+            VersionManager.SetCurrentVersion(version, Clock.UtcNow.AddMilliseconds(Math.Min(time, 1e14))); // an event may be meant to have no end
         if (message.LastSeenVersionId is { } seen)
             VersionManager.SetLastSeenVersion(seen);
         if (!incremental)

@@ -66,7 +66,7 @@ public sealed class Tournament
     {
         m_participants.Clear();
         foreach (var participant in participants)
-            Add(participant);
+            Add(participant); // one may be named twice
     }
 
     internal void Add(ParticipantInfo participant) => m_participants[participant.Nickname] = new(participant);

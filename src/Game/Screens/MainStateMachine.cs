@@ -11,6 +11,9 @@ public sealed partial class MainStateMachine : StateMachine<MainStateBehaviour>
     /// <summary>Called when a switch is asked for, before the new state is entered.</summary>
     public event Action<MainStateBehaviour>? OnStateChanged;
 
+    /// <summary>A page could not be made, and the player goes on without it.</summary>
+    public event Action? OnPageMissing;
+
     public static MainStateMachine? Instance { get; private set; }
 
     /// <summary>The player has still to sign in, or has to again.</summary>
@@ -29,6 +32,8 @@ public sealed partial class MainStateMachine : StateMachine<MainStateBehaviour>
         OnStateChanged?.Invoke(state);
         return state;
     }
+
+    public void MissPage() => OnPageMissing?.Invoke();
 
     /// <summary>The player has signed in, and the pages are his again.</summary>
     internal void LetIn() => m_isSignedOut = false;

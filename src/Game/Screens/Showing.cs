@@ -24,7 +24,11 @@ public static class Showing
         using var shield = isWindow ? ShortcutManager.Shield(UICreator.CanvasAt(level), rests: false) : null;
         yield return UICreator.Instance.MakeShown<T>(menu, level, made => screen = made);
         if (screen == null)
+        {
+            if (!isWindow && !Closes(owner) && MainStateMachine.Instance != null)
+                MainStateMachine.Instance.MissPage();
             yield break;
+        }
         bool isShown = false;
         try
         {

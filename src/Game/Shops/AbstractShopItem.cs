@@ -305,7 +305,7 @@ public abstract partial class AbstractShopItem : Component
             return;
         var boosters = new OrderedDictionary<BoosterId, int>();
         foreach (var booster in Entry?.BoostersList() ?? [])
-            boosters[booster.BoosterId] = Quantity * booster.Quantity;
+            boosters[booster.BoosterId] = boosters.GetValueOrDefault(booster.BoosterId) + Quantity * booster.Quantity;
         var gods = Entry?.Gods() ?? [];
         m_boosterDetails.SceneObject.Active = boosters.Count + gods.Count > 0;
         m_boosterDetails.SetInfo(boosters, gods);

@@ -145,7 +145,7 @@ public sealed partial class OpenBoosterUI : AnimatedMenu
     {
         m_waitHoldAutoOpenBooster -= Clock.Delta;
         m_isSubmitHeld &= Keys.Held(Key.Return) || Keys.Held(Key.KeypadEnter);
-        if (m_isSubmitHeld && m_waitHoldAutoOpenBooster < 0)
+        if (m_isSubmitHeld && m_waitHoldAutoOpenBooster < 0 && UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.RewardUI) == null)
             NextAutoOpenBooster(isHeld: true);
     }
 

@@ -31,6 +31,7 @@ public abstract partial class ShopSubState : SubStateBehaviour<ShopSubState>
     {
         player.OnZubelsUpdate += OnPlayerZubelsUpdate;
         player.OnShopItemsUpdate += RefreshEntries;
+        player.OnShopPurchasesUpdate += ShowEntries;
         player.OnBoosterCountUpdate += Ui!.UpdateBoosterCount;
         Ui.UpdateBoosterCount();
     }
@@ -39,6 +40,7 @@ public abstract partial class ShopSubState : SubStateBehaviour<ShopSubState>
     {
         player.OnZubelsUpdate -= OnPlayerZubelsUpdate;
         player.OnShopItemsUpdate -= RefreshEntries;
+        player.OnShopPurchasesUpdate -= ShowEntries;
         player.OnBoosterCountUpdate -= Ui!.UpdateBoosterCount;
     }
 

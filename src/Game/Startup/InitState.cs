@@ -67,7 +67,11 @@ public sealed partial class InitState : MainStateBehaviour
             while (question != null)
                 yield return null;
 
-            void GoOn() => (server = next).IsStandIn = chosen >= 0;
+            void GoOn()
+            {
+                server.Urls = null; // whoever chooses it in the form after all is told once more
+                (server = next).IsStandIn = chosen >= 0;
+            }
         }
         GameSingleton.CurrentServerInfo = server;
         yield return GameSingleton.LoadUrls(server);

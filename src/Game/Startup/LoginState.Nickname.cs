@@ -13,7 +13,10 @@ public sealed partial class LoginState
     {
         m_waiting.Stop();
         if (IsShown(m_nicknameUI))
+        {
+            m_nicknameUI!.AskAgain(); // the server may refuse a name so, without another word
             return;
+        }
         m_nicknameUI = UICreator.Instance.CreateUI<NicknameUI>(UIMenu.NicknameUI, duplicated: false, CanvasLevel.Standard);
         if (m_nicknameUI == null)
             return;

@@ -1,3 +1,5 @@
+using Corvane.ZEP.Fights;
+using Corvane.ZEP.Menus;
 using Corvane.ZEP.Startup;
 
 namespace Corvane.ZEP.Screens;
@@ -29,6 +31,12 @@ public sealed partial class MainStateMachine
             Instance.Remove();
         }
         Instance = this;
+        OnPageMissing += () =>
+        {
+            // A fight goes on without it.
+            if (!CurrentState.Is(out FightState? _))
+                Goto<MainMenuState>();
+        };
         GotoInitState();
     }
 }

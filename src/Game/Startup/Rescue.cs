@@ -36,7 +36,8 @@ public sealed partial class Rescue : Component
     protected override void EachFrame()
     {
         bool isBusy = IsBusy;
-        GameSingleton.Instance.Sequencer.Limit = isBusy ? 0 : LEAVING;
+        // Who is asked takes his time, and a page may wait for his answer.
+        GameSingleton.Instance.Sequencer.Limit = isBusy || PopupInfoUI.IsWaited ? 0 : LEAVING;
         // A fight has its own ways on.
         if (isBusy || MainStateMachine.Instance!.CurrentState.Is(out FightState? _) || TakesPress())
         {

@@ -188,9 +188,9 @@ public sealed partial class QuestService : IGameService
         {
             uint id = quest.Id.Value;
             var start = quest.StartDate.ToUtc();
-            // Older versions didn't note it; then the player's last day tells to which year his count belongs.
+            // Older versions didn't note it; then his count belongs to an event that had begun by the player's last day.
             bool isKnown = log.Counts.ContainsKey(id) || log.Paid.Contains(id) || quests.QuestInfos.Any(q => q.QuestId == id);
-            log.Begun.TryAdd(id, isKnown ? lastDay : start);
+            log.Begun.TryAdd(id, isKnown ? lastDay.AddDays(-CORRECTED_DAYS) : start);
             if (start < log.Begun[id].AddDays(CORRECTED_DAYS) || quests.QuestInfos.Any(q => q.QuestId == id && q.State == QuestState.Done))
                 continue;
             log.Begun[id] = start;

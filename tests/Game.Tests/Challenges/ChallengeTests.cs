@@ -167,6 +167,18 @@ public sealed class ChallengeTests : IDisposable
         m_game.Until(static () => FightWalk.Fight != null && UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the fight without a question");
     }
 
+    [Fact]
+    public void Whoever_waits_for_a_friend_who_hides_can_think_better_of_it()
+    {
+        ZepMain.Challenge.ChallengeRequested(m_odo.Name, null);
+        Hear<FriendlyGameRequestEvent>();
+        m_odo.Chat.RequestChangeStatus(ChatStatus.Offline);
+        m_game.Until(() => ZepMain.Chat!.GetUserStatus(m_odo.Name) == ChatStatus.Offline, "his hiding");
+        m_game.Click(Menu, "cancelButton");
+        Assert.Equal(FriendlyGameCreationAbortedEvent.Types.Reason.Cancel, Hear<FriendlyGameCreationAbortedEvent>().Reason);
+        Assert.True(GameBench.Has(Menu, "challengeButton"));
+    }
+
     /// <summary>The server forgets them then, and nobody would ever answer.</summary>
     [Theory]
     [InlineData(true)]

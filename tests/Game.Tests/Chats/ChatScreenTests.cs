@@ -315,11 +315,11 @@ public sealed class ChatScreenTests : IDisposable
         var juniper = new ChatUser(7, new() { Nickname = "<b>Juniper", Tag = "0007" });
         Notes.AddServerMessage("Ten minutes left.", MessageType.Info, "closing");
         Notes.AddServerMessage("Nine minutes left.", MessageType.Info, "closing");
-        Notes.AddServerMessage("Something else.", MessageType.Info, "other");
-        Assert.Equal(["Nine minutes left.", "Something else."], Said());
+        Notes.AddServerMessage("Something else,\r\nand more.", MessageType.Info, "other");
+        Assert.Equal(["Nine minutes left.", "Something else,\nand more."], Said());
         Notes.AddServerMessage("Now!", MessageType.Alert, "closing");
         m_game.Bench.Frames();
-        Assert.Equal(["Something else.", "Now!"], Said());
+        Assert.Equal(["Something else,\nand more.", "Now!"], Said());
         Notes.Clear();
         m_game.Bench.Frames();
         Assert.Empty(Said());

@@ -199,6 +199,12 @@ public sealed class DraftTests : IDisposable
         foreach (string fight in Enumerable.Repeat("won", 3))
             GameBench.Command($"draft/fight {fight}");
         m_draft.Bench.Frames(30);
+        // With its answer to the command the server has told them.
+        Game.OnServer(static realm =>
+        {
+            var account = realm.Online.Single().Account;
+            realm.Store.Keep(account, realm.Store.Recall<DraftRun>(account)! with { IsResultSeen = false });
+        });
         m_draft.Enter();
         Game.Until(static () => FightWalk.IsOpen<DraftProgressionUI>(UIMenu.Draft_ProgressionUI), "the run");
         m_draft.Bench.Frames(30);

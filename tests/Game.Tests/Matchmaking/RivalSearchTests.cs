@@ -2,6 +2,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Menus;
 using Game.Tests.Drafts;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
 
@@ -62,5 +63,44 @@ public sealed class RivalSearchTests
         game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
         game.OnServer(static realm => realm.Online.Single().Send(new GameCreationStatusEvent { Status = CreationStatus.Cancelled }));
         game.Until(static () => FightWalk.Fight != null, "the fight");
+    }
+
+    /// <summary>He has been told that there is none.</summary>
+    [Fact]
+    public void A_fight_that_comes_late_lies_under_no_notice()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        game.SignIn();
+        new FightWalk(game).LeaveMainMenu();
+        var decks = MainStateMachine.Instance!.Goto<DeckSelectionState>();
+        game.See<AnimatedMenu>(UIMenu.CollectionMenuUI);
+        game.Server.Misbehaviour.Stranger = static message => [new(message, 24)];
+        decks.UnlockGod(ZepMain.DeckConfiguration!.GetDeckPreset(God.Grask)!);
+        game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        game.Until(static () => FightWalk.Fight is var fight && fight != null && fight.Machine != null, "the fight");
+        game.Bench.Frames(60);
+        Assert.Null(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI));
+    }
+
+    /// <summary>Else the server would find him a fight to which nobody goes.</summary>
+    [Fact]
+    public void Who_leaves_a_draft_before_the_search_has_begun_is_not_sought()
+    {
+        using var draft = new DraftGame();
+        var game = draft.Game;
+        var run = draft.GoToRun();
+        int found = 0;
+        game.Server.Misbehaviour.Stranger = message =>
+        {
+            if (message is GameCreationStatusEvent { Status: CreationStatus.Created })
+                Interlocked.Increment(ref found);
+            return message is GameCreationStatusEvent { Status: CreationStatus.SearchingOpponent } ? [] : [new(message)];
+        };
+        draft.Click(run, "playButton");
+        game.Until(static () => FightWalk.Versus is var ui && ui != null && ui.HasFinishedOpening, "the search");
+        MainStateMachine.Instance!.Goto<MainMenuState>();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        game.Bench.Frames(2400);
+        Assert.Equal(0, found);
     }
 }

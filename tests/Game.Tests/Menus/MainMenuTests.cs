@@ -84,7 +84,7 @@ public sealed class MainMenuTests : IDisposable
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference ShownMenu() => new(UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI));
 
-    /// <summary>Else he would lose his opening hand behind it.</summary>
+    /// <summary>Else he would lose his opening hand behind it, or give the fight up by a yes to something else.</summary>
     [Fact]
     public void Who_fills_a_form_in_while_he_waits_sees_his_fight()
     {
@@ -94,8 +94,10 @@ public sealed class MainMenuTests : IDisposable
         walk.Play(Moment.Search);
         UICreator.Instance.TopUI!.GameMenu.OpenGuestWindow();
         m_game.Until(static () => Form is var form && form != null && form.IsWindowOpen, "the form");
+        UICreator.Instance.TopUI!.GameMenu.AskToQuit();
+        Assert.True(PopupInfoUI.IsWaited);
         m_game.See<MulliganUI>(UIMenu.MulliganUI);
-        Assert.False(Form != null && Form.IsWindowOpen);
+        Assert.False((Form != null && Form.IsWindowOpen) || PopupInfoUI.IsWaited);
     }
 
     /// <summary>His cards hang on one machine, which he may not know. Nothing else asks for his attention then.</summary>

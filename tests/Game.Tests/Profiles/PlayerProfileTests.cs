@@ -259,6 +259,9 @@ public sealed class PlayerProfileTests : IDisposable
         // A version that changed no card, and whose time is over.
         m_server.Receive(new VersionModificationEvent { Incremental = false, CurrentVersionId = 77, RemainingTime = 0 });
         Assert.Equal((false, false, 0), (versions.IsStillRunning, collection.IsRecyclable(SUMMON), versions.RecycledCardCount(SUMMON)));
+        // One that isn't meant to end.
+        m_server.Receive(new VersionModificationEvent { CurrentVersionId = 78, RemainingTime = ulong.MaxValue });
+        Assert.True(versions.IsStillRunning);
     }
 
     [Fact]

@@ -122,6 +122,18 @@ public sealed class UICreatorTests : UICreator.IScreenBlocker, IDisposable
     }
 
     [Fact]
+    public void Who_goes_on_without_a_page_comes_to_the_menu()
+    {
+        LoggedErrors.Expect("999");
+        m_game.SignIn();
+        new FightWalk(m_game).LeaveMainMenu();
+        var page = MainStateMachine.Instance!.CurrentState!;
+        page.Run(page.ShowPage<AnimatedMenu>(MISSING, static _ => { }));
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater");
+        m_game.See<AnimatedMenu>(UIMenu.MainMenuUI);
+    }
+
+    [Fact]
     public void Two_who_ask_at_once_get_one_screen_and_it_is_there_at_once_the_second_time()
     {
         OpenArchives();

@@ -7,6 +7,7 @@ using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Questing;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Shops;
 using static Corvane.ZEP.Shops.OpenBoosterAnimationController;
 
@@ -135,6 +136,20 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Game.See<MainMenuUI>(UIMenu.MainMenuUI);
         m_game.Bench.Frames(120);
         Assert.Equal((2, false), (ZepMain.PlayerProfile!.TotalBoosters, ZepMain.QuestManagerUI.Freezed));
+    }
+
+    /// <summary>Nobody would see their cards.</summary>
+    [Fact]
+    public void No_packet_opens_behind_a_reward()
+    {
+        Enter(1, 1, 1, 1, 1, 1);
+        m_game.Bench.Hold(Key.Return);
+        m_game.Game.Until(static () => ZepMain.PlayerProfile!.TotalBoosters == 5, "the first packet");
+        GameSingleton.Instance.Run(new RewardWindow(CanvasLevel.Middle).Show(EndOfGamesHelper.CreateEndOfGameGains(new() { Zubels = 5 }), EndFight.Win, panels: 1));
+        m_game.Game.See<RewardUI>(UIMenu.RewardUI);
+        m_game.Bench.Frames(1200);
+        m_game.Bench.Hold(Key.Return, held: false);
+        Assert.Equal(5u, (uint)ZepMain.PlayerProfile!.TotalBoosters);
     }
 
     [Fact]

@@ -514,6 +514,31 @@ public sealed class ShopScreenTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_turn_without_a_prize_leaves_the_wheel_alive()
+    {
+        LoggedErrors.Expect("reward not handled");
+        m_game = new(new() { WheelTokens = 2 });
+        m_game.Game.Until(static () => ZepMain.PlayerProfile!.WheelTokens == 4, "the tokens");
+        m_game.Bench.Frames(60);
+        m_game.Game.Click(Named<Button>("wheelButton"));
+        var wheel = m_game.Game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        m_game.Game.Server.Misbehaviour.Stranger = static message =>
+        {
+            if (message is RunWheelEvent turn)
+                turn.Reward = null;
+            return [new(message)];
+        };
+        m_game.Game.Click(wheel, "playButton");
+        m_game.Game.Until(() => wheel.Freezed, "the turn");
+        m_game.Game.Until(() =>
+        {
+            m_game.Bench.Key(Key.Return);
+            m_game.Bench.Frames(20);
+            return !wheel.Freezed;
+        }, "its end", minutes: 0.5);
+    }
+
     /// <summary>Escape also works while the wheel turns, or before it does. The prize is shown at once, and the purse isn't left frozen.</summary>
     [Theory]
     [InlineData(0)]

@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Text.RegularExpressions;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Network;
 
 namespace Game.Tests.Startup;
 
@@ -99,6 +100,10 @@ public sealed class AddressTests : IDisposable
         Assert.True(GameBench.Find<Button>(alert, "buttonOk").IsInteractable);
         return GameBench.Find<Text>(alert, "descriptionText").Value;
     }
+
+    [Fact]
+    public void A_server_may_be_of_a_kind_that_is_not_known_yet()
+        => Assert.Equal(default, UrlsConf.Parse("""{ "Server": { "Host": "here" }, "ServerProfile": "canary" }""").ServerProfile);
 
     private void Name(string member, string address)
     {

@@ -111,5 +111,19 @@ public sealed class PackedGameTests : IDisposable
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.NotNull(other.Accounts.FindByNickname("Corvin"));
         Assert.Equal("test", PlayerPreferences.LastServer);
+        if (hasAddresses && version == 200)
+            return; // whoever chooses it in the form is told after the sign-in
+
+        PlayerPreferences.AutoLogin = false;
+        ZepMain.Connection!.ManualDisconnect();
+        m_game.Click(Question, "buttonSure");
+        m_game.Click(m_game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "regularAccountButton");
+        var form = m_game.See<LoginUI>(UIMenu.LoginUI);
+        m_game.Bench.Type("mira");
+        m_game.Bench.Key(Key.Tab);
+        m_game.Bench.Type("moth");
+        GameBench.Find<DropDown>(form, "serverDropDown").Value = 1;
+        m_game.Click(form, "connectButton");
+        Assert.Contains("newer version", GameBench.Find<Text>(Question, "descriptionText").Value, StringComparison.Ordinal);
     }
 }

@@ -58,6 +58,27 @@ public sealed class RescueTests
         void Listen(LogLevel level, string text) => log += text;
     }
 
+    /// <summary>A page may wait for an answer, and a slow computer for its disk.</summary>
+    [Fact]
+    public void Nobody_is_hurried()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        game.SignIn();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        bool isTriedAgain = false;
+        GameSingleton.Instance.Sequencer.Enqueue(PopupInfoUI.AskForRetry(0, () => isTriedAgain = true, static () => { }));
+        MainStateMachine.Instance!.Goto<MatchMakingState>();
+        var question = game.See<PopupInfoUI>(UIMenu.PopupInfoUI);
+        game.Bench.Frames(100, 0.25);
+        Assert.False(FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI));
+        game.Click(question, "buttonSure");
+        game.Until(() => question == null, "the answer");
+        game.Bench.Frames(5);
+        game.Bench.Frames(1, 21);
+        game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.True(isTriedAgain);
+    }
+
     private static IEnumerator Wait()
     {
         while (true)
