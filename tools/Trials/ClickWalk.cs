@@ -267,7 +267,7 @@ internal sealed class ClickWalk : IDisposable
             return;
         if (button != null)
             Choose(button);
-        else if (key == Key.Return && Scene.All<EllundicWheelUI>().Any())
+        if (key == Key.Return && Scene.All<EllundicWheelUI>().Any())
             m_chosen.Add(("the wheel", m_step, [])); // it hears that key by itself
         m_game.Bench.Key(key);
     }
