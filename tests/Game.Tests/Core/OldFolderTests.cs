@@ -94,7 +94,6 @@ public sealed class OldFolderTests : IDisposable
 
     private readonly Bench m_bench = new();
     private readonly string m_usual = UserFolder.Path;
-    private readonly int m_vSync = Displays.VSync;
 
     public OldFolderTests() => new SceneObject("Game").Add<GameSingleton>();
 
@@ -241,7 +240,7 @@ public sealed class OldFolderTests : IDisposable
 
     private void Leave()
     {
-        Displays.VSync = m_vSync; // a folder that doesn't say it leaves it as it is
+        Displays.VSync = 1; // a folder that doesn't say it leaves it as it is, and a test before this one may have ended while a game began
         if (UserFolder.Path != m_usual)
             Directory.Delete(UserFolder.Path, recursive: true);
     }

@@ -193,11 +193,11 @@ public sealed class PlayTests : IDisposable
     [InlineData(true)]
     public void A_fight_that_cannot_be_shown_is_left(bool isRunning)
     {
-        LoggedErrors.Expect("'gameType'", "'state'", "another one as already been created");
+        LoggedErrors.Expect("There is no player 9", "'state'", "another one as already been created");
         m_game.Server.Game.Faults.Stranger = message =>
         {
             if (message is GameStartedEvent start && !isRunning)
-                start.GameType = (GameType)200;
+                start.MyIndex = 9;
             else if (message is ReconnectionStateInfoEvent state)
                 state.State = (ReconnectionStateInfoEvent.Types.PhaseState)99;
             return [new(message)];
