@@ -1,9 +1,11 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Shops;
+using Corvane.ZEP.Values;
 using Game.Tests.Challenges;
 using Game.Tests.Drafts;
 using Game.Tests.Shops;
@@ -42,6 +44,10 @@ public sealed class StrangeServerTests
         player.Play(Moment.Hand);
         game.LoseLink();
         game.Until(static () => ZepMain.FrontGameUI != null && FightPointer.IsMyTurn, "the first turn");
+        // All of it has come, and can be seen.
+        Assert.False(ZepMain.Fight!.IsIncomplete);
+        Assert.All(Enumerable.Range(0, BoardHelper.COLUMNS), static x => Assert.NotNull(ZepMain.Playground!.Board.GetBoardCell(new Coords(x, 2))!.Renderer.Sprite));
+        Assert.All(new Fighter[] { ZepMain.FightInfo!.Allied, ZepMain.FightInfo.Opponent }, static f => Assert.True(f.Customisations.CardBack != null));
         game.LoseLink();
         game.Until(static () => ZepMain.FrontGameUI != null && FightPointer.IsMyTurn, "the same turn");
         player.PlayOut();

@@ -20,6 +20,7 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Shops;
 using Corvane.ZEP.Startup;
 using Engine;
 
@@ -266,6 +267,8 @@ internal sealed class ClickWalk : IDisposable
             return;
         if (button != null)
             Choose(button);
+        if (key == Key.Return && Scene.All<EllundicWheelUI>().Any())
+            m_chosen.Add(("the wheel", m_step, [])); // it hears that key by itself
         m_game.Bench.Key(key);
     }
 
@@ -502,6 +505,9 @@ internal sealed class ClickWalk : IDisposable
                 return;
             }
             m_game.Bench.Frames(40);
+            // A server that loses words may never tell that a deck is saved.
+            if (i > MOST_ESCAPES / 2 && State.Is(out DeckBuildingState? _) && Popup is var asked && asked != null && GameBench.Has(asked, "buttonLater"))
+                Answer(asked, "buttonLater");
             // Escape opens and closes a question in turn; sooner or later it gets its answer.
             if (i % 3 == 2 || (i > 6 && Popup is var open && open != null && !GameBench.Has(open, "buttonYes")))
                 Press(Key.Return);

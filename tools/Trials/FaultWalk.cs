@@ -34,7 +34,8 @@ internal sealed class FaultWalk : IDisposable
     private const int WATCHED = 5;
 
     private readonly GameBench m_game;
-    private readonly bool m_watches;
+    // Who takes the whole fight anew gets rid of all that went wrong before, so half of them never do.
+    private readonly bool m_watches, m_returns;
     private readonly Random m_chance;
     private readonly Lock m_lock = new();
     private readonly Random m_faults;
@@ -46,10 +47,11 @@ internal sealed class FaultWalk : IDisposable
     /// <param name="seed">Decides the fight, its faults and what the player does.</param>
     public FaultWalk(int seed)
     {
-        (m_chance, m_faults, m_watches) = (new(seed), new(seed + 1_000_000), seed % WATCHED == 0);
+        (m_chance, m_faults, m_watches, m_returns) = (new(seed), new(seed + 1_000_000), seed % WATCHED == 0, seed % 2 == 0);
         m_game = new(GraphicsMode.None, cards: true, seed: seed, neighbours: m_watches, fights: new()
         {
-            ThinkingTime = TimeSpan.FromDays(1), TurnTime = null, RelicLife = 3, MulliganTime = TimeSpan.FromSeconds(15), ReadyTime = TimeSpan.FromSeconds(15), Rows = 3 + seed % 3,
+            ThinkingTime = TimeSpan.FromDays(1), TurnTime = null, RelicLife = m_watches ? 10 : 3, // a watched fight has gone on for some turns
+            MulliganTime = TimeSpan.FromSeconds(15), ReadyTime = TimeSpan.FromSeconds(15), Rows = 3 + seed % 3,
         });
         Tempo.Usual = 3;
         LogOutput.OnLine += Read;
@@ -119,7 +121,7 @@ internal sealed class FaultWalk : IDisposable
                 Note("loses the link");
                 ZepMain.Connection!.CloseAbruptly();
                 break;
-            case 1 when ZepMain.Fight != null && FightWalk.Fight is var fight && fight != null:
+            case 1 when m_returns && ZepMain.Fight != null && FightWalk.Fight is var fight && fight != null:
                 Note("asks for the fight anew");
                 FightState.Rejoin(static () => { });
                 break;

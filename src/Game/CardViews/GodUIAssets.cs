@@ -38,7 +38,8 @@ public sealed class GodUIAssetDictionnary
     private readonly Dictionary<God, GodDataUI> m_godDataUIs = [];
     private GodUICommonAssets? m_godUICommonAssets;
 
-    public GodDataUI this[God god] => m_godDataUIs[god];
+    /// <summary>One whom this version doesn't know looks like another.</summary>
+    public GodDataUI this[God god] => m_godDataUIs.TryGetValue(god, out var found) ? found : m_godDataUIs.Values.First();
 
     /// <summary>Null for a god whom this version doesn't know.</summary>
     public GodDataUI? Find(God god) => m_godDataUIs.GetValueOrDefault(god);

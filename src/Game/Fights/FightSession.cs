@@ -29,6 +29,8 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     // Who comes back may be told the rival's hand with the state, and nothing more of it.
     private bool m_isRivalKnown;
 
+    private GameEventsEvent? m_latest;
+
     private FightPhase m_phase = info.IsReco ? FightPhase.Unknown : FightPhase.Beginning;
 
     public FightPhase Phase => EndFight != null ? FightPhase.Over : m_phase;
@@ -46,7 +48,7 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     public bool Chooses => Offer != null && !m_hasChosen;
 
     /// <summary>The fight goes on, and something of its beginning was never told: hands or relics.</summary>
-    public bool IsIncomplete => m_phase > FightPhase.Relics && !(m_isDealt && m_hasChosen && (m_hasRivalChosen || m_isRivalKnown) && Board.GetOvrins().Any());
+    public bool IsIncomplete => Phase is FightPhase.Turn or FightPhase.Movement && !(m_isDealt && m_hasChosen && (m_hasRivalChosen || m_isRivalKnown) && Board.GetOvrins().Any());
 
     /// <summary>What happened lately, for the player to read.</summary>
     public History History { get; } = new();
@@ -109,9 +111,10 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
 
     private bool Apply(GameEventsEvent message)
     {
-        // Said again after a lost link.
-        if (LastRoot >= 0 && message.Events.ToGameEvents().OfType<WithRootId>().LastOrDefault()?.RootId == LastRoot)
+        // Said again after a lost link. By its root alone it can't be told: several may have the same.
+        if (message.Equals(m_latest))
             return false;
+        m_latest = message;
         var events = Apply(message.Events);
         foreach (var e in events)
         {

@@ -136,7 +136,7 @@ public sealed class PreferencesOnServer
         {
             LastSelectedDeck = preferences.LastSelectedDeckId.ToGuid();
             LastDungeonDeck = preferences.LastDungeonDeckId.ToGuid();
-            LastGameType = preferences.LastGameType == GameType.Empty ? GameType.VersusIa : preferences.LastGameType;
+            LastGameType = preferences.LastGameType == GameType.RandomRanked ? GameType.RandomRanked : GameType.VersusIa;
             SelectedDecks = [];
             foreach (var deck in preferences.SelectedDecksByGod)
                 SelectedDecks[(God)deck.God] = deck.LastSelectedDeck.ToGuid();

@@ -54,7 +54,7 @@ public sealed class Tournament
     /// <param name="player">Who asks.</param>
     /// <param name="place">How many he would have before.</param>
     public bool TakesDecksOf(NicknameWithTag player, int place = 0)
-        => (place == 0 || Status != TournamentStatus.InPlay) && Participants.GetValueOrDefault(player)?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
+        => Status != TournamentStatus.Finished && (place == 0 || Status != TournamentStatus.InPlay) && Participants.GetValueOrDefault(player)?.Status is null or ParticipantStatus.Registration or ParticipantStatus.Ready;
 
     /// <summary>The key of a text about it. Of our own cup the days are known, of any other tournament only when it begins.</summary>
     public string TextKey(string what) => Name == "TOURNAMENT_SATURDAY_CUP" ? $"TOURNAMENT_{what}" : $"TOURNAMENT_OTHER_{what}";

@@ -311,10 +311,10 @@ public abstract partial class AbstractShopItem : Component
         m_boosterDetails.SetInfo(boosters, gods);
     }
 
-    [GeneratedRegex(@"<([^>]+)>([^<]*)<\/\1>|([^<>]*)", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"<([^>]+)>([^<]*)<\/\1>|</?(?:strong|emph)>|([^<>]*)", RegexOptions.IgnoreCase)]
     private static partial Regex Markup();
 
-    [GeneratedRegex(@"<br\b[^<>]*>|</p\s*>", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"(<br\b[^<>]*>|</(p|div|li|tr|h\d)\s*>)\s*", RegexOptions.IgnoreCase)]
     private static partial Regex LineEnd();
 
     [GeneratedRegex(@"<(?!/?(strong|emph)>)/?[a-z!][^<>]*>", RegexOptions.IgnoreCase)]

@@ -43,6 +43,7 @@ public sealed partial class BoosterController : Component, IDrag
     private readonly HashSet<TradingCardId> m_marked = [];
     private readonly List<SceneObject> m_marks = [];
     private CanvasGroup m_canvasGroup = null!;
+    private Routine m_preparing;
     private int m_turnedCards, m_destroyedCards;
 
     /// <summary>When something last happened that the player looks at.</summary>
@@ -116,7 +117,8 @@ public sealed partial class BoosterController : Component, IDrag
     {
         if (m_boosterObject != null)
             Clear();
-        Run(Prepare(cards));
+        m_preparing.Stop(); // the same may be told twice
+        m_preparing = Run(Prepare(cards));
     }
 
     public void DisplayBooster()

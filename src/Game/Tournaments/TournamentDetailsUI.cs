@@ -75,7 +75,6 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
             m_participants[i].SetTournamentState(tournament.Status);
         }
         Describe(tournament);
-        m_editDecksButton.Interactable = tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag);
         var decks = new TournamentDeckProvider(ZepMain.PlayerProfile.DeckProvider, m_tournamentId).GetCustomDecks();
         for (int i = 0; i < m_decks.Count; i++)
             m_decks[i].SetInfo(decks.ElementAtOrDefault(i), tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag, i));
@@ -112,8 +111,10 @@ public sealed partial class TournamentDetailsUI : AnimatedMenu
             ParticipantStatus.InPlay when HasWon(tournament, own) => "WON",
             ParticipantStatus.InPlay => "UNDER_WAY",
             _ when tournament.Status == TournamentStatus.InPlay => "LATE",
+            _ when tournament.Status == TournamentStatus.Finished => "OUT",
             _ => "DESCRIPTION",
         }), GameSingleton.GetText(i18nTextKey.DATE_TIME, tournament.StartDate.ToLocalTime()));
+        m_editDecksButton.Interactable = tournament.TakesDecksOf(ZepMain.PlayerProfile.NickNameWithTag);
     }
 
     private TournamentParticipantUI AddRow()

@@ -112,7 +112,8 @@ public sealed partial class Tuto1Executor
         bool strengthens = Is(FirstMoment.Rag);
         if ((!strengthens && !Is(FirstMoment.Pie)) || ZepMain.Playground.Board.Summons.FirstOrDefault(s => s.Coords == cell.Coords) is var there && there == null)
             return false;
-        if (ReferenceEquals(there, FindAim()))
+        // After a return nobody knows it any more, and any will do.
+        if (FindAim() is var aim && (aim == null || ReferenceEquals(there, aim)))
             return false;
         m_triedToHitTheWrongAllied |= strengthens && there.IsMine;
         return Refuse((strengthens, there.IsMine) switch

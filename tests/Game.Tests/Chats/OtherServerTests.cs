@@ -46,9 +46,10 @@ public sealed class OtherServerTests : IDisposable
 
     /// <summary>It counts time in another unit, too.</summary>
     [Theory]
-    [InlineData(0.001)]
-    [InlineData(1000)]
-    public void What_was_missed_is_seen_where_a_server_always_tells_all(double unit)
+    [InlineData(0.001, true)]
+    [InlineData(1000, true)]
+    [InlineData(1, false)]
+    public void What_was_missed_is_seen_where_a_server_always_tells_all(double unit, bool hasTalked)
     {
         int asked = 0;
         var all = new List<ChannelMessage>();
@@ -65,15 +66,18 @@ public sealed class OtherServerTests : IDisposable
         });
         var (odo, tamsin) = (m_bench.Join("Odo"), m_bench.Join("Tamsin"));
         Befriend(odo, tamsin);
-        Assert.True(tamsin.Say(odo, "Yesterday"));
-        m_bench.Until(() => odo.Messages.Count == 1);
-        odo.Chat.SceneObject.Destroy();
-        m_bench.Frames(200);
-        odo = m_bench.Join("Odo");
+        if (hasTalked)
+        {
+            Assert.True(tamsin.Say(odo, "Yesterday"));
+            m_bench.Until(() => odo.Messages.Count == 1);
+            odo.Chat.SceneObject.Destroy();
+            m_bench.Frames(200);
+            odo = m_bench.Join("Odo");
+        }
         odo.Chat.Disconnect();
         m_bench.Frames(200);
         Assert.True(tamsin.Say(odo, "Today"));
-        m_bench.Until(() => tamsin.Said.Length == 2);
+        m_bench.Until(() => tamsin.Said.Length == (hasTalked ? 2 : 1));
         odo.Chat.Connect();
         m_bench.Until(() => odo.Messages.Count > 0);
         m_bench.Frames(100);

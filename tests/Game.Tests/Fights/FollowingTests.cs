@@ -3,6 +3,7 @@ using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
@@ -35,6 +36,13 @@ public sealed class FollowingTests : IDisposable
         ["an early turn"] = static m => m is ReconnectionGlobalInfoEvent ? [new(m), new(new StartOfTurnEvent())] : [new(m)],
         ["relics before the state"] = static m => m is ReconnectionGlobalInfoEvent ? [new(m), new(new OvrinPlacementEvent { MyOvrinsIds = { 2, 3, 4, 5, 6 }, OpponentOvrinsIds = { 7, 8, 9, 10, 11 } })] : [new(m)],
         ["the state twice"] = static m => m is ReconnectionStateInfoEvent ? [new(m), new(m)] : [new(m)],
+        ["each batch twice"] = static m => m is GameEventsEvent ? [new(m), new(m)] : [new(m)],
+        ["one root for all"] = static m =>
+        {
+            foreach (var e in (m as GameEventsEvent)?.Events.Where(static e => e.EventType is EventType.TurnStarted or EventType.TurnEnded or EventType.MovementPhaseStarted or EventType.CardToBePlayed) ?? [])
+                e.Int1 = 0;
+            return [new(m)];
+        },
         ["no word of turns"] = static m => m is StartOfTurnEvent or EndOfTurnEvent ? [] : [new(m)],
     };
 
@@ -58,6 +66,8 @@ public sealed class FollowingTests : IDisposable
     [InlineData("an early turn", Moment.Turn)]
     [InlineData("relics before the state", Moment.Turn)]
     [InlineData("the state twice", Moment.Turn)]
+    [InlineData("each batch twice", null)]
+    [InlineData("one root for all", null)]
     [InlineData("no word of turns", null)]
     public void The_player_comes_to_his_turn(string stranger, Moment? returnsAt)
     {
@@ -74,6 +84,28 @@ public sealed class FollowingTests : IDisposable
         ReachTurn();
         new FightPointer(m_game).EndTurn();
         m_game.Until(static () => ZepMain.FightInfo!.TurnState != FightInfo.FightTurnState.MyTurn, "the turn's end");
+        ReachTurn();
+    }
+
+    /// <summary>On a newer server.</summary>
+    [Theory]
+    [InlineData(0, null)]
+    [InlineData(777, null)]
+    [InlineData(null, 0)]
+    [InlineData(null, 55)]
+    public void Gods_and_kinds_of_fights_may_be_unknown(int? god, int? kind)
+    {
+        Faults.Stranger = message =>
+        {
+            if (message is GameStartedEvent start)
+            {
+                start.GameType = (GameType?)kind ?? start.GameType;
+                var rival = start.Players.Single(p => p.Index != start.MyIndex);
+                rival.GodId = god ?? rival.GodId;
+            }
+            return [new(message)];
+        };
+        Begin();
         ReachTurn();
     }
 

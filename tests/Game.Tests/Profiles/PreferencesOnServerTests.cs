@@ -18,8 +18,11 @@ public sealed class PreferencesOnServerTests : IDisposable
     {
         LoggedErrors.Expect("Error while saving preferences");
         const string ALL = "deck, dungeon, RandomRanked, 11 decks, 11 customs";
-        m_preferences.Load(new() { LastGameType = GameType.Empty }, 1);
-        Assert.Equal((GameType.VersusIa, ""), (m_preferences.LastGameType, Save()));
+        foreach (var unknown in new[] { (GameType)99, GameType.Empty })
+        {
+            m_preferences.Load(new() { LastGameType = unknown }, 1);
+            Assert.Equal((GameType.VersusIa, ""), (m_preferences.LastGameType, Save()));
+        }
 
         m_preferences.SetLastSelectedDeck(Deck.Custom(ZepMain.DeckConfiguration!.Cards!, God.Skarn, "Mine"));
         Assert.Equal("deck, 1 decks", Save());

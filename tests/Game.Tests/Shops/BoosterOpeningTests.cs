@@ -494,6 +494,16 @@ public sealed class BoosterOpeningTests : IDisposable
         m_game.Game.Until(() => Altar.State == OpenBoosterState.IDLE, "the end of the opening");
     }
 
+    [Fact]
+    public void What_is_told_twice_is_shown_once()
+    {
+        Enter(1);
+        m_game.Game.Server.Misbehaviour.Stranger = static m => m is BoosterContentEvent ? [new(m), new(m)] : [new(m)];
+        m_game.Bench.Key(Key.Return);
+        WaitForCards();
+        Assert.True(Says("UI_SHOP_CARDS_LEFT", 5));
+    }
+
     private void Press(System.Numerics.Vector2 at)
     {
         m_game.Bench.Press(at.X, at.Y);

@@ -13,7 +13,8 @@ public sealed class OfferTests
     [Theory]
     [InlineData("One <strong>bold</strong> and one <emph>leaning</emph> word", "One <b>bold</b> and one <i>leaning</i> word")]
     [InlineData("An <u>unknown</u> tag", "An unknown tag")]
-    [InlineData("<p>Get <strong>5</strong> packets<BR /></p>\n<p style=\"a\"><em>Now</em> &amp; here</p><br/>", "Get <b>5</b> packets\n\n\nNow & here")]
+    [InlineData("<p>Get <strong>5</strong> packets<BR /></p>\n<p style=\"a\"><em>Now</em> &amp; here</p><br/>", "Get <b>5</b> packets\n\nNow & here")]
+    [InlineData("<ul><li>5 <strong class=\"a\">large</strong></li>\r\n<li><strong>packets <emph>and</emph> more</strong></li></ul>", "5 large\npackets <i>and</i> more")]
     [InlineData("5 > 4 &lt;b&gt;", "5  4 <\u0001b>")]
     [InlineData("", "")]
     public void Web_texts_keep_flat_tags_only(string text, string shown) => Assert.Equal(shown, AbstractShopItem.FormatText(text));

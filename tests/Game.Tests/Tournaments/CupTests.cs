@@ -126,6 +126,10 @@ public sealed class CupTests : IDisposable
         var details = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
         Picture("cup-other");
         Assert.Contains($"{start.LocalDateTime:d MMMM}", GameBench.Find<Text>(details, "description").Value, StringComparison.Ordinal);
+        Tell(new TournamentStatusChangedEvent { Tournament = new() { TournamentId = Cup.Id.Value.ToUuid(), Status = (uint)TournamentStatus.Finished } });
+        m_game.Until(() => Cup.Status == TournamentStatus.Finished, "its end");
+        m_game.Bench.Frames(5);
+        AssertSays(details, "TOURNAMENT_OTHER_OUT");
 
         void Tell(Google.Protobuf.IMessage message) => m_game.Server.Loop.Post(() => m_game.Server.Realm.Online.Single().Send(message));
 

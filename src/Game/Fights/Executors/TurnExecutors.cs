@@ -27,6 +27,8 @@ public sealed partial class TurnStartedExecutor
         screen.SetTurnStart(side);
         if (GameEventLogicExecutor.Hierarchy.GetTriggeredEvents<ActionPointsGainedForTurnEvent>(evt).FirstOrDefault() is { } gain)
             yield return ShowRivalsPoints(fighter.Index, gain.Modif);
+        else if (!side.IsMine())
+            screen.SetActionPoint(side, fighter.ActionPoints); // as the turn's own word has told
         screen.StartTimer(evt.TurnDurationMs / 1000);
         if (side.IsMine())
         {

@@ -210,7 +210,9 @@ public sealed partial class OvrinView : BoardObjectWithCapacityContainer, Animat
         m_shellRenderer.SceneObject.Active = IsKnown && !m_revealed;
         if (environment != null)
         {
-            m_spriteRenderer.Sprite = environment.GetOvrin(m_type, IsKnown);
+            // One of a newer kind looks like any that isn't known yet.
+            var picture = environment.GetOvrin(m_type, IsKnown);
+            m_spriteRenderer.Sprite = picture == null ? environment.OvrinHidden : picture;
             m_shellRenderer.Sprite = environment.OvrinShellPlayer;
             m_shadowRenderer.Sprite = environment.OvrinShadow;
             m_lifeView.Reload(IsMine ? environment.OvrinLifeAllyBackground : environment.OvrinLifeOpponentBackground,

@@ -25,7 +25,6 @@ public sealed partial class CardAnimationController : Component
     [Authored] private CardAnimationAudio? m_cardAudio;
 
     private HandView? m_playerHand, m_opponentHand;
-    private float m_baseCameraSize;
 
     /// <summary>A step of a way between two places, on one occasion.</summary>
     private readonly record struct ListenerKey(CardLocation From, CardLocation To, int StepIndex, string Context);
@@ -81,8 +80,6 @@ public sealed partial class CardAnimationController : Component
 
     protected override void WhenEnabled()
     {
-        var camera = GameSingleton.HasInstance ? GameSingleton.Instance.CameraBoard : null;
-        m_baseCameraSize = camera == null ? 1 : camera.Size;
         m_referenceLocation.Clear();
         var marks = new List<CardKeyLocationBehaviour>();
         Root.SceneObject.AllBelow(marks);
@@ -290,7 +287,7 @@ public sealed partial class CardAnimationController : Component
         if (camera != null && location is CardKeyLocation.OwnGraveyard or CardKeyLocation.OwnPile or CardKeyLocation.OpponentGraveyard or CardKeyLocation.OpponentPile)
         {
             // Piles stand in the world, which the camera may look at from nearer.
-            float zoom = m_baseCameraSize / camera!.Size;
+            float zoom = ViewEdge.SizeOf(camera!) / camera!.Size;
             (position, scale) = (position * zoom, scale * zoom);
         }
         return new(position, mark.LocalRotation, scale);

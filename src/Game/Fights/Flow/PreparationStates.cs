@@ -197,7 +197,7 @@ public partial class PrepareFightState : FightStateBehaviour
         if (audio == null || !audio.Initialized)
             yield break;
         yield return audio.LoadBanks(AudioConfiguration.Category.Fight);
-        foreach (var god in new[] { info.Allied.God, info.Opponent.God }.Distinct())
+        foreach (var god in new[] { info.Allied.God, info.Opponent.God }.Distinct().Where(static g => g != default && Enum.IsDefined(g)))
             yield return audio.LoadBank(AudioConfiguration.Category.God, $"god_{god.ToString().ToLowerInvariant()}");
         var background = parameters.BackgroundDefinition;
         if (background != null && background.AudioBankName.Length > 0)

@@ -308,7 +308,7 @@ public class FightFrame : ZepMessageFrame
     private void Result<T>(ResultHandlerType type, Action<EndOfGameGains, T>? take = null) where T : IMessage => WhenReceive<T>(message =>
     {
         // Before the end, quests and lessons may have other news.
-        if (take == null && !HasEnded)
+        if (type is ResultHandlerType.Quest or ResultHandlerType.TutorialStep && !HasEnded)
             return;
         m_fight.Results.Update(type);
         take?.Invoke(m_fight.Results.Gains, message);

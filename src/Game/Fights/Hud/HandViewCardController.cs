@@ -396,7 +396,7 @@ public sealed partial class HandViewCardController : Component
     /// <summary>Brings what is seen of a card to its place in the hand.</summary>
     private void PutBack(CardView card, float seconds)
     {
-        (card.IsSmall, card.IsShort) = (true, false);
+        (card.IsSmall, card.IsShort) = (!card.IsInMovementAnimation, false);
         Tween.CancelAll(card.Visual.SceneObject);
         if (seconds <= 0)
         {

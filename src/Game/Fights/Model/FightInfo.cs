@@ -34,8 +34,8 @@ public sealed class FightInfo(Fighter allied, OpponentFighter opponent, FightInf
 
     public bool IsMyTurn => TurnState is FightTurnState.MyTurn or FightTurnState.MyMovement;
 
-    /// <summary>Fights of two computers can only be watched.</summary>
-    public bool OpponentIsIA => FightConfig.GameType == GameType.IaVsIa || FightConfig.GameType.UseIA();
+    /// <summary>Fights of two computers can only be watched. One of a newer kind counts as a fight between people.</summary>
+    public bool OpponentIsIA => FightConfig.GameType is var type && (type == GameType.IaVsIa || (type != default && Enum.IsDefined(type) && type.UseIA()));
     public bool OpponentIsHiddenIA => FightConfig.GameType.IsHiddenIA();
 
     public string Nickname => FightConfig.IsTuto ? i18n.DisplayedFullNameText(Allied.God) : Allied.Nickname.Nickname;

@@ -6,7 +6,12 @@ using Corvane.ZEP.Values;
 namespace Corvane.ZEP.Fights.Model;
 
 /// <summary>The distances at which a summon shoots.</summary>
-public readonly record struct RangeValue(int Min, int Max);
+public readonly record struct RangeValue(int Min, int Max)
+{
+    // Servers name them in any order.
+    public int Min { get; } = Math.Min(Min, Max);
+    public int Max { get; } = Math.Max(Min, Max);
+}
 
 /// <summary>What the client knows of something on the board. Only the server's events change it.</summary>
 public abstract class FightObjectSynchronizedState(uint tradingCardId, int id, bool isMine, Coords coords) : WithProperty

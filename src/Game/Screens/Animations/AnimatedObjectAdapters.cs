@@ -5,6 +5,8 @@ public static class MovieClipAnimatedObject
 {
     public static bool StartAnim(VectorClip clip, string symbolName, bool loop)
     {
+        if (clip.Placeholder)
+            return false;
         clip.AutoPlay = true;
         if (IsReady(clip))
             return (clip.GetSymbolName() == symbolName && clip.Wrap == (loop ? Wrap.Loop : Wrap.Once)) || clip.SetSymbolName(symbolName, loop);
