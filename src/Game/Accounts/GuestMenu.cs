@@ -15,7 +15,14 @@ public sealed class GuestMenu
         // With the session goes what he was filling in.
         menu.OnSignedOut += End;
         menu.OnCalledAway += () => m_validateGuest?.CloseWindow();
-        ZepMain.FollowPlayer(menu, _ => End(), static _ => { });
+        ZepMain.FollowPlayer(menu, player =>
+        {
+            // After a lost link he is the same, and keeps what he has written.
+            if (player.IsGuestOrExternal && m_validateGuest is { HasFailed: false })
+                m_validateGuest.Renew();
+            else
+                End();
+        }, static _ => { });
     }
 
     private void OpenWindow()

@@ -55,6 +55,9 @@ public sealed class ValidateGuest
         m_frame.SendInitMessage();
     }
 
+    /// <summary>Another session enciphers in its own way.</summary>
+    public void Renew() => m_frame?.SendInitMessage();
+
     public void OpenWindow()
     {
         if (m_ui == null)

@@ -30,7 +30,11 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
             m_details = e;
             OnInitSuccess?.Invoke(e.BirthdayLimit);
         });
-        WhenReceive<ValidateGuestInitErrorEvent>(_ => OnInitError?.Invoke());
+        WhenReceive<ValidateGuestInitErrorEvent>(_ =>
+        {
+            m_waiting.Stop();
+            OnInitError?.Invoke();
+        });
         WhenReceive<NicknameResult>(OnNicknameResult);
     }
 
@@ -48,7 +52,22 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
         => (GameSingleton.Instance.Language?.Code ?? GameSingleton.Instance.BootLanguage?.Code ?? PlayerPreferences.LastLangCode).ToLowerInvariant();
 
     public void SendInitMessage()
-        => Write(new ValidateGuestInitCmd { Lang = GameSingleton.Instance.BootLanguage!.Culture.TwoLetterISOLanguageName }, ZepServerConnection.PLAYER_SERVICE_ID);
+    {
+        m_details = null;
+        m_ui.SetInputInteractable(true);
+        m_ui.SetButtonInteractable(false);
+        m_waiting.Stop();
+        m_waiting = GameSingleton.Instance.Run(Ask());
+
+        IEnumerator Ask()
+        {
+            while (!IsReady)
+            {
+                Write(new ValidateGuestInitCmd { Lang = GameSingleton.Instance.BootLanguage!.Culture.TwoLetterISOLanguageName }, ZepServerConnection.PLAYER_SERVICE_ID);
+                yield return Patience.Wait(null, () => IsReady);
+            }
+        }
+    }
 
     public void SendValidateGuestCmd(DateOnly? birthday, string? parentalEmail)
     {

@@ -94,8 +94,11 @@ public sealed partial class GameMenuUI : ScreenBase, IFading
         IsOpen = m_wantsOptions = false;
         if (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.OptionUI).Is(out AnimatedMenu? options))
             options.Close();
-        OnCalledAway?.Invoke();
+        DropQuestion();
     }
+
+    /// <summary>What it asks about is decided.</summary>
+    public void DropQuestion() => OnCalledAway?.Invoke();
 
     public void SetState(State state)
     {

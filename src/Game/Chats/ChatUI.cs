@@ -445,11 +445,13 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         ShowStatus(m_status);
     }
 
-    private static void AskRemoveFriend(ChatUser friend)
+    private void AskRemoveFriend(ChatUser friend)
     {
         string[] parts = GameSingleton.Instance.Language!.GetText("UI_CHAT_REMOVE_ALERT", logIfEmpty: true).Split("{0}");
         var popup = PopupInfoUI.DisplayWarning("", parts[0].Trim(), ChatPainter.Literal(friend.DisplayedName),
             GameSingleton.GetText("UI_CHAT_REMOVE_ALERT_BUTTON"), GameSingleton.GetText("CANCEL"));
+        if (m_place != null)
+            popup.About(m_place); // it would lie over a fight
         popup.SetSubDescriptionText(parts.Length > 1 ? parts[1].Trim() : "");
         popup.SetOnYesAction(() =>
         {

@@ -68,7 +68,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
     private TradingCardAsset? m_tradingCard;
     private RecycleConfirmationUI? m_recycleConfirmUI;
     private SceneObject? m_currentFx, m_figure;
-    private int m_cardCount;
+    private int m_cardCount, m_ownedCount;
     private Routine m_waiting;
     private bool m_enableRecycling, m_doNotUseBonuses, m_canLevelUpCard, m_lockLevelUpCard;
 
@@ -140,13 +140,16 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
 
     public void UpdateCardCount(IReadOnlyDictionary<TradingCardId, int> counts)
     {
+        int owned = counts.Values.Sum();
+        bool isNews = owned != m_ownedCount;
+        m_ownedCount = owned;
         if (m_tradingCard == null)
             return;
         int count = counts.GetValueOrDefault(m_tradingCard.Id);
-        if (count == m_cardCount)
-            GiveUpWaiting(REFUSED); // who is told what he knows was refused
-        else
+        if (count != m_cardCount)
             m_waiting.Stop();
+        else if (!isNews) // else it is the late answer for another card
+            GiveUpWaiting(REFUSED); // who is told what he knows was refused
         m_cardCount = count;
         DrawCopies();
         Refresh();

@@ -29,7 +29,7 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
     public Action<Deck, NicknameWithTag, TournamentId?>? PlayAction { get; set; }
 
     /// <summary>The player has chosen, so it is the other one who is waited for.</summary>
-    public bool HasChosen { get; private set; }
+    public bool HasChosen => Search is { IsRunning: true };
 
     public override IPlayerDeckProvider DeckProvider => TournamentId is { } id
         ? new TournamentDeckProvider(ZepMain.PlayerProfile!.DeckProvider, id) : base.DeckProvider;
@@ -56,11 +56,7 @@ public sealed partial class DefyMatchMakingState : MatchMakingState
     protected override GameType GetCurrentGameType()
         => SelectedGod is var god && (god == God.None || ZepMain.PlayerProfile!.IsGodUnlocked(god)) ? GameType.Friendly : god.UnlockGameType();
 
-    protected override void Seek(GameType type, Deck deck) => Search!.Begin(type, deck.God, () =>
-    {
-        HasChosen = true;
-        PlayAction?.Invoke(deck, OpponentName!, TournamentId);
-    });
+    protected override void Seek(GameType type, Deck deck) => Search!.Begin(type, deck.God, () => PlayAction?.Invoke(deck, OpponentName!, TournamentId));
 
     public override bool AskToLeave(Action go, Action stay)
     {

@@ -81,7 +81,7 @@ public sealed partial class OptionCategoryMisc : OptionCategory
         var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.OPTION_CLEAN_CACHE_POPUP_TITLE),
             GameSingleton.GetText(i18nBootKey.OPTION_CLEAN_CACHE_POPUP_MESSAGE), GameSingleton.GetText(i18nBootKey.OPTION_CLEAN_CACHE_POPUP_CONFIRM),
             GameSingleton.GetText(i18nBootKey.OPTION_CLEAN_CACHE_ACTION), GameSingleton.GetText(i18nBootKey.CANCEL));
-        popup.SetOnNoAction(popup.Close).SetOnYesAction(() => CleanCacheAndQuit(popup));
+        popup.About(this).SetOnNoAction(popup.Close).SetOnYesAction(() => CleanCacheAndQuit(popup));
     }
 
     /// <summary>One after the other: the question closes, then the options, then the game.</summary>

@@ -41,7 +41,7 @@ public sealed partial class QuestManagerUI : Component
     private static MainStateBehaviour? State => MainStateMachine.Instance == null ? null : MainStateMachine.Instance.CurrentState;
 
     /// <summary>Neither before the game nor in fights, which show themselves what they bring, nor when one may begin at any moment.</summary>
-    private static bool IsInMenus => State is var state && state != null && !state.IsBeforeGame && state.ChatOccupation != ChatOccupation.InMatchMaking && ZepMain.CardFight == null
+    internal static bool IsInMenus => State is var state && state != null && !state.IsBeforeGame && state.ChatOccupation != ChatOccupation.InMatchMaking && ZepMain.CardFight == null
         && !MainStateBehaviour.IsFightShown;
 
     /// <summary>Begins with what is due next, if anything is and if it is the time for it.</summary>

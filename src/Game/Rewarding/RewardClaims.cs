@@ -5,6 +5,7 @@ using Corvane.ZEP.Network;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Questing;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
+using Corvane.ZEP.Screens;
 using Google.Protobuf;
 using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
@@ -111,6 +112,9 @@ public static class RewardClaims
     /// <summary>What is won waits in the counter until its panel is there.</summary>
     private static IEnumerator Show(RewardWindow? window, Func<RewardWindow, IEnumerator> show)
     {
+        // After a late answer he may be in a fight, which wouldn't wait for him.
+        while (window == null && !QuestManagerUI.IsInMenus && !MainStateMachine.IsBeforeGame)
+            yield return null;
         var counter = CurrencyCountUI.Current;
         var own = window == null ? new RewardWindow(CanvasLevel.Middle) : null;
         var kept = counter == null ? null : counter.Keep();

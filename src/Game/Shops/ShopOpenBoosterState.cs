@@ -50,7 +50,12 @@ public sealed partial class ShopOpenBoosterState : MainStateBehaviour
         m_ui = ui;
         ui.IsExplained = IsFirst;
         ui.OnOpenBooster += OnOpenBooster;
-        ui.OnReturn += () => Goto<MainMenuState>();
+        ui.OnReturn += () =>
+        {
+            // After the last packet it comes by itself, and a friend's fight may have called him away in the same moment.
+            if (StateMachine!.CurrentState == this)
+                Goto<MainMenuState>();
+        };
         ui.OnCollection += () => Goto<CardCollectionState>().AddPreviousMenu<ShopOpenBoosterState>();
         ui.OnShop += () =>
         {

@@ -5,6 +5,7 @@ using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Core.Archives;
 using Corvane.ZEP.EvolutiveCards;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.LocalServer.GameServices;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
@@ -451,8 +452,14 @@ public sealed class EveningTests
         RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
         game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 1, "the quest");
         Assert.Null(ZepMain.Fight);
+        GameSingleton.Instance.Run(RewardClaims.ShowQuests([done])); // as if it had been claimed before, and answered late
         game.Until(() => ZepMain.Fight != null, "the fight");
         Assert.False(ZepMain.QuestManagerUI.Running);
+        game.See<MulliganUI>(UIMenu.MulliganUI);
+        Assert.False(RewardClaims.IsAsking);
+        Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
+        MainStateMachine.Instance!.Goto<MainMenuState>();
+        game.See<RewardUI>(UIMenu.RewardUI);
     }
 
     /// <summary>No list has announced it, so it would come out of the blue amid other things.</summary>

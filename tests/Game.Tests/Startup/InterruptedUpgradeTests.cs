@@ -76,6 +76,25 @@ public sealed class InterruptedUpgradeTests : IDisposable
     }
 
     [Fact]
+    public void What_is_written_outlasts_a_lost_word_and_a_lost_link()
+    {
+        Enter();
+        bool isLost = false;
+        m_game.Server.Misbehaviour.Stranger = message => !isLost && (isLost = message is ValidateGuestInitEvent) ? [] : [new(message)];
+        var screen = FillIn();
+        Assert.True(isLost);
+        var player = ZepMain.PlayerProfile;
+        m_game.Server.Game.DropAll();
+        m_game.Until(() => ZepMain.PlayerProfile != player, "the new sign-in");
+        m_game.Bench.Frames(120);
+        if (!screen.IsWindowOpen)
+            Ask();
+        m_game.Until(() => GameBench.Find<Button>(screen, "sendButton").IsInteractable, "the form as it was");
+        m_game.Click(screen, "sendButton");
+        m_game.Until(() => !ZepMain.PlayerProfile!.IsGuest, "the account");
+    }
+
+    [Fact]
     public void The_window_goes_with_the_session()
     {
         Enter();

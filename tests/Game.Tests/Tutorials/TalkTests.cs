@@ -27,5 +27,13 @@ public sealed class TalkTests
             Bench.Screenshot(Path.Combine(FightPointer.Pictures, "talk.png"));
         var bubbles = Scene.All<SubGodDialog>().Select(static b => b.Get<CanvasGroup>()!.Alpha).Order();
         Assert.Equal([0, 1], bubbles);
+
+        // Faster than the bubbles open.
+        gods.LeftGodWithText("Five.");
+        gods.RightGodWithText("Six.");
+        gods.LeftGodWithText("Seven.");
+        game.Bench.Frames(100);
+        var last = Scene.All<Text>().Single(static t => t.Value == "Seven.");
+        Assert.Equal(1, last.SceneObject.Above<SubGodDialog>()!.Get<CanvasGroup>()!.Alpha);
     }
 }

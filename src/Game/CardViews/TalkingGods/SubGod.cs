@@ -90,6 +90,7 @@ public sealed partial class SubGodDialog : Component
     [Authored] private Animator m_animator;
 
     private string m_open = "OpenLeftGodDialog", m_close = "CloseLeftGodDialog", m_nextDialog = "";
+    private Routine m_turn;
 
     public event Action? OnDialogOpenStart, OnDialogOpened;
 
@@ -121,7 +122,11 @@ public sealed partial class SubGodDialog : Component
 
     public void NextText() => m_animator.Trigger(NEXT_TEXT);
 
-    public void OpenGodDialog(bool open, float delay) => Run(SubGod.Later(delay, () => m_animator.Trigger(open ? m_open : m_close)));
+    public void OpenGodDialog(bool open, float delay)
+    {
+        m_turn.Stop(); // a hasty player may be further than that already
+        m_turn = Run(SubGod.Later(delay, () => m_animator.Trigger(open ? m_open : m_close)));
+    }
 
     [Callable]
     public void NextGodDialog() => m_godText.Value = m_nextDialog;

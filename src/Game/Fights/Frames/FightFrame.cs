@@ -285,6 +285,8 @@ public class FightFrame : ZepMessageFrame
         if (HasEnded)
             return;
         LeaveMenu();
+        if (m_menu != null)
+            m_menu.DropQuestion();
         var end = message.ToEndFight(m_fight.Info.Allied.Index) ?? EndFight.Cancelled;
         m_fight.Summary.EndFight = end;
         m_fight.Results.End(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers, isOutOfCards: message.Reason == GameFinishedEvent.Types.Reason.NoMoreCard && message.WinnerPlayer != null);
