@@ -6,7 +6,6 @@ using Corvane.ZEP.Fights;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Scripts;
-using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
