@@ -30,10 +30,18 @@ public sealed class TalkTests
 
         // Faster than the bubbles open.
         gods.LeftGodWithText("Five.");
+        game.Bench.Frames(60);
         gods.RightGodWithText("Six.");
+        game.Bench.Frames(3);
         gods.LeftGodWithText("Seven.");
-        game.Bench.Frames(100);
-        var last = Scene.All<Text>().Single(static t => t.Value == "Seven.");
-        Assert.Equal(1, last.SceneObject.Above<SubGodDialog>()!.Get<CanvasGroup>()!.Alpha);
+        AssertIsSeen("Seven.");
+        gods.RightGodWithText("Eight.");
+        AssertIsSeen("Eight.");
+
+        void AssertIsSeen(string words)
+        {
+            game.Bench.Frames(100);
+            Assert.Equal(1, Scene.All<Text>().Single(t => t.Value == words).SceneObject.Above<SubGodDialog>()!.Get<CanvasGroup>()!.Alpha);
+        }
     }
 }

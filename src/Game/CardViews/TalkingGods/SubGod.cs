@@ -125,7 +125,12 @@ public sealed partial class SubGodDialog : Component
     public void OpenGodDialog(bool open, float delay)
     {
         m_turn.Stop(); // a hasty player may be further than that already
-        m_turn = Run(SubGod.Later(delay, () => m_animator.Trigger(open ? m_open : m_close)));
+        m_turn = Run(SubGod.Later(delay, () =>
+        {
+            // Told to close while it was closed, it would do so after the next opening.
+            m_animator.ResetTrigger(open ? m_close : m_open);
+            m_animator.Trigger(open ? m_open : m_close);
+        }));
     }
 
     [Callable]
