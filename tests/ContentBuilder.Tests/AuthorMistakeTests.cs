@@ -6,6 +6,9 @@ namespace ContentBuilder.Tests;
 /// <summary>Mistakes in the game's own content, many at a time: each is told where it was made, and nothing else is told.</summary>
 public sealed class AuthorMistakeTests : IDisposable
 {
+    // On another one some of the content may be over, and is told, too.
+    private static readonly DateTime s_day = new(2026, 12, 24);
+
     private readonly string m_root = Directory.CreateTempSubdirectory("authors-").FullName;
 
     public AuthorMistakeTests()
@@ -507,7 +510,7 @@ public sealed class AuthorMistakeTests : IDisposable
     private void Build(List<string> expected)
     {
         var log = new StringWriter();
-        bool isBuilt = new ContentBuild(Path.Combine(m_root, "content"), Path.Combine(m_root, "built"), log).Run();
+        bool isBuilt = new ContentBuild(Path.Combine(m_root, "content"), Path.Combine(m_root, "built"), log) { Today = s_day }.Run();
         string[] lines = [.. log.ToString().Split('\n', StringSplitOptions.RemoveEmptyEntries)[..^1].Where(static l => l.Contains("): ", StringComparison.Ordinal))];
         Assert.Equal(string.Join('\n', expected.Where(e => !lines.Any(l => l.StartsWith(e, StringComparison.Ordinal)))), string.Join('\n', lines.Where(l => !expected.Exists(e => l.StartsWith(e, StringComparison.Ordinal)))));
         Assert.Equal(expected.Count, lines.Length);

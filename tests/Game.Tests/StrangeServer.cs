@@ -24,46 +24,52 @@ internal sealed class StrangeServer
 
     private readonly ServerHost m_server;
 
+    // Its habits. More than one may hold for a message.
+    private readonly Action<IMessage>[] m_changes;
+    private readonly Func<IMessage, IEnumerable<Said>?>[] m_ways;
+
     // Of the current fight.
     private readonly HashSet<MulliganDoneByOpponentEvent> m_hands = [];
 
-    private StrangeServer(ServerHost server) => m_server = server;
+    private StrangeServer(ServerHost server)
+    {
+        m_server = server;
+        // What it says otherwise, also inside other messages.
+        m_changes =
+        [
+            Change<GameStartedEvent>(NameTheBoard),
+            Change<ReconnectionStateInfoEvent>(TellRivalsHand),
+            Change<NicknameWithTag>(WriteAsOwner),
+        ];
+        // What it says twice, later, or not at all. The first one that has an answer holds.
+        m_ways =
+        [
+            Say<MulliganDoneByOpponentEvent>(hand => m_hands.Add(new() { PlayerIndex = hand.PlayerIndex, FinalCardsIds = { hand.FinalCardsIds } }) ? null : []),
+            Say<FriendInviteDeletedEvt>(static deleted => [new(deleted, 0)]),
+        ];
+    }
 
     public static void Make(ServerHost server) => server.Misbehaviour.Stranger = new StrangeServer(server).Say;
+
+    private static Action<IMessage> Change<T>(Action<T> change) where T : IMessage => message =>
+    {
+        if (message is T one)
+            change(one);
+    };
+
+    private static Func<IMessage, IEnumerable<Said>?> Say<T>(Func<T, IEnumerable<Said>?> say) where T : IMessage => message => message is T one ? say(one) : null;
 
     private IEnumerable<Said> Say(IMessage message)
     {
         Change(message);
-        if (message is GameStartedEvent)
-            m_hands.Clear();
-        return message switch
-        {
-            MulliganDoneByOpponentEvent hand when !m_hands.Add(new() { PlayerIndex = hand.PlayerIndex, FinalCardsIds = { hand.FinalCardsIds } }) => [],
-            FriendInviteDeletedEvt => [new(message, 0)],
-            _ => [new(message)],
-        };
+        return m_ways.Select(w => w(message)).FirstOrDefault(static said => said != null) ?? [new(message)];
     }
 
     private void Change(IMessage message)
     {
-        switch (message)
-        {
-            case GameEventData or TournamentInfo:
-                return; // all that they hold is needed
-            case GameStartedEvent start:
-                start.BackgroundName = "Plage";
-                foreach (var player in start.Players)
-                    player.BoardName = $"Half {player.Index}";
-                break;
-            case ReconnectionStateInfoEvent { State: ReconnectionStateInfoEvent.Types.PhaseState.MulliganState } state
-                when m_hands.FirstOrDefault(h => !state.OwnHand.Any(c => h.FinalCardsIds.Contains(c.Id))) is { } rival:
-                state.OpponentHand.Add(rival.FinalCardsIds);
-                state.Piles[rival.PlayerIndex] -= rival.FinalCardsIds.Count;
-                break;
-            case NicknameWithTag name when m_server.Accounts.FindByNickname(name.Nickname) is { } owner:
-                (name.Nickname, name.Tag) = (owner.Nickname, owner.Tag);
-                break;
-        }
+        Array.ForEach(m_changes, c => c(message));
+        if (message is GameEventData or TournamentInfo)
+            return; // all that they hold is needed
         foreach (var field in message.Descriptor.Fields.InDeclarationOrder().Where(static f => f.FieldType == FieldType.Message))
         {
             object? value = field.Accessor.GetValue(message);
@@ -78,5 +84,27 @@ internal sealed class StrangeServer
             else if (s_spare.Contains(field.Name) || (value is 0 or 0u or 0L or 0UL or false or "" && !s_needed.Contains(field.Name)))
                 field.Accessor.Clear(message);
         }
+    }
+
+    private void NameTheBoard(GameStartedEvent start)
+    {
+        m_hands.Clear();
+        start.BackgroundName = "Plage";
+        foreach (var player in start.Players)
+            player.BoardName = $"Half {player.Index}";
+    }
+
+    private void TellRivalsHand(ReconnectionStateInfoEvent state)
+    {
+        if (state.State != ReconnectionStateInfoEvent.Types.PhaseState.MulliganState || m_hands.FirstOrDefault(h => !state.OwnHand.Any(c => h.FinalCardsIds.Contains(c.Id))) is not { } rival)
+            return;
+        state.OpponentHand.Add(rival.FinalCardsIds);
+        state.Piles[rival.PlayerIndex] -= rival.FinalCardsIds.Count;
+    }
+
+    private void WriteAsOwner(NicknameWithTag name)
+    {
+        if (m_server.Accounts.FindByNickname(name.Nickname) is { } owner)
+            (name.Nickname, name.Tag) = (owner.Nickname, owner.Tag);
     }
 }

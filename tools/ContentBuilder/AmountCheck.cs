@@ -7,7 +7,7 @@ namespace Engine.ContentBuilder;
 /// <summary>Finds amounts with a 0 too many or too few, which only show beside those of all others of their kind, and amounts that were forgotten.</summary>
 /// <param name="events">Quests that only the server has, with their files.</param>
 /// <param name="isWritten">Whether an author has written a member, and not left it out.</param>
-internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestData Quest)> events, Func<string, string, bool> isWritten)
+internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestData Quest)> events, Func<string, string, bool> isWritten, DateTime today)
 {
     private const string MIN = nameof(ZubelRewardItemData.MinQuantity), MAX = nameof(ZubelRewardItemData.MaxQuantity);
     private const string QUANTITY = nameof(ShopBooster.Quantity);
@@ -182,9 +182,9 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
         const int LONG = 2;
         if (end is not { Year: > 1 } || !end.Exists())
             return;
-        if (end.ToUtc() < DateTime.UtcNow && !file.StartsWith("events/", StringComparison.Ordinal)) // where it is always told
+        if (end.ToUtc() < today && !file.StartsWith("events/", StringComparison.Ordinal)) // where it is always told
             Doubt(file, place, $"this is over since {end.ToUtc():yyyy-MM-dd}, so nobody meets it any more");
-        else if (end.Year > DateTime.UtcNow.Year + LONG)
+        else if (end.Year > today.Year + LONG)
             Doubt(file, place, $"this goes on until {end.Year}; is that the year you mean?");
     }
 

@@ -32,6 +32,9 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
     /// <summary>Called when something has changed, before the work on it begins.</summary>
     public Action? Begins { get; init; }
 
+    /// <summary>The day by which dates in the content are judged.</summary>
+    public DateTime Today { get; init; } = DateTime.UtcNow;
+
     /// <summary>Whether the content is sound and built.</summary>
     public bool Run()
     {
@@ -61,7 +64,7 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         IReadOnlyCollection<ArchivePlan> archives = [];
         try
         {
-            var scanner = new ContentScanner(source, kept, Path.Combine(m_work, "sounds"), Report, log.WriteLine);
+            var scanner = new ContentScanner(source, kept, Path.Combine(m_work, "sounds"), Report, log.WriteLine, Today);
             scanner.Scan();
             archives = scanner.Archives;
             File.WriteAllText(Path.Combine(output, "missing-texts.txt"), scanner.MissingTexts);

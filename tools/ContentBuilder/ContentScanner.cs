@@ -13,7 +13,7 @@ namespace Engine.ContentBuilder;
 
 /// <summary>Goes through the content folder and finds out which archives there are and what each file becomes.</summary>
 /// <param name="report">Two threads call it.</param>
-internal sealed partial class ContentScanner(string root, KeptFiles kept, string sounds, Action<ContentProblem> report, Action<string> note)
+internal sealed partial class ContentScanner(string root, KeptFiles kept, string sounds, Action<ContentProblem> report, Action<string> note, DateTime today)
 {
     public const string PROJECT = "project.xml";
 
@@ -64,7 +64,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         ReadProject();
         string words = Path.Combine(root, LessonWords.TABLE);
         var lessons = File.Exists(words) ? new LessonWords(new(words, Shown(words), LessonWords.TABLE), report) : null;
-        var packer = Directory.Exists(Path.Combine(root, "cards")) ? new CardPacker(root, Archive, report, note) : null;
+        var packer = Directory.Exists(Path.Combine(root, "cards")) ? new CardPacker(root, Archive, report, note, today) : null;
         TextTables texts;
         CardSet? set;
         // The archives' own files take as long as texts and records, and neither needs the other.

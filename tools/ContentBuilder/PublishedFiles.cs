@@ -10,7 +10,7 @@ namespace Engine.ContentBuilder;
 /// Reads what the local server publishes, news and quests of events, before it does: it takes each file for sound when the game starts.
 /// </summary>
 /// <param name="root">The folder "content".</param>
-internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentProblem> place, Action<ContentProblem> report, Action<string> note)
+internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentProblem> place, Action<ContentProblem> report, Action<string> note, DateTime today)
 {
     private const int TITLE = 35;
 
@@ -27,7 +27,7 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
             if (!DateTime.TryParseExact(article.Attribute("date")?.Value, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
                 report(ContentProblem.At((XObject?)article.Attribute("date") ?? article, "An Article needs its date, as 2026-12-24"));
             // The game remembers the latest date that its player has seen.
-            else if (date > DateTime.UtcNow.AddMonths(1))
+            else if (date > today.AddMonths(1))
             {
                 report(ContentProblem.At(article.Attribute("date")!, "This is published at once, and whoever has read it hears of no other news"
                     + $" before {date:yyyy-MM-dd}; is that the date you mean?") with { IsDoubt = true });
@@ -107,7 +107,7 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
                 report(place(new(shown, "", $"the quest needs its picture and texts, {Path.ChangeExtension(shown, ".xml")}")));
             // No mistake: what was sound in its time stays so. One that ends before it begins is told as such.
             bool isBackwards = quest.StartDate.Exists() && quest.EndDate.Exists() && quest.EndDate.ToUtc() <= quest.StartDate.ToUtc();
-            if (quest.EndDate is { Year: > 1 } end && end.Exists() && end.ToUtc() < DateTime.UtcNow && !isBackwards)
+            if (quest.EndDate is { Year: > 1 } end && end.Exists() && end.ToUtc() < today && !isBackwards)
                 note($"Nobody meets content/{shown} any more: the event was over on {end.ToUtc():yyyy-MM-dd}");
             yield return (shown, quest);
         }
