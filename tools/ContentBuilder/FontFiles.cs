@@ -8,7 +8,7 @@ internal static class FontFiles
     private const string INTER = "Inter-";
 
     // Those of looks/fonts/Main.xml, in their order.
-    private static readonly Lazy<Font>[] s_letters = [.. new[] { "Inter-Medium", "DejaVuSans", "DroidSansFallbackFull", "NanumSquareRoundR" }.Select(static n => new Lazy<Font>(() => new(n, Find(n)!)))];
+    private static readonly Lazy<Font>[] s_letters = [.. new[] { "Inter-Medium", "DejaVuSans", "DroidSansFallbackFull", "NanumSquareRoundR", "NotoEmoji" }.Select(static n => new Lazy<Font>(() => new(n, Find(n)!)))];
 
     private static readonly string s_folder = Path.Combine(AppContext.BaseDirectory, "fonts");
     private static readonly Lazy<byte[]> s_inter = new(static () => ReadResource("Inter.dll", "!AvaloniaResources"));

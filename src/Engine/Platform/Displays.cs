@@ -153,6 +153,9 @@ public static unsafe class Displays
             SDL_SyncWindow(window); // full screen may have had other units
             float density = SDL_GetWindowPixelDensity(window) is > 0 and var some ? some : 1;
             SDL_SetWindowSize(window, (int)MathF.Round(width / density), (int)MathF.Round(height / density));
+            // A larger one would hang off its screen.
+            int middle = (int)SDL_WINDOWPOS_CENTERED_DISPLAY(SDL_GetDisplayForWindow(window));
+            SDL_SetWindowPosition(window, middle, middle);
         }
         if (!SDL_SyncWindow(window))
             EngineLog.Warning("The window system did not change the window in time.");
@@ -164,7 +167,9 @@ public static unsafe class Displays
     {
         if (!Window.IsVisible)
             return;
-        float rate = FrameRate > 0 ? FrameRate : s_vSync > 0 ? Refresh() / s_vSync : 0;
+        const int UNSEEN = 10;
+        bool isUnseen = (SDL_GetWindowFlags(Window.Handle) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0;
+        float rate = isUnseen ? UNSEEN : FrameRate > 0 ? FrameRate : s_vSync > 0 ? Refresh() / s_vSync : 0;
         if (rate > 0)
         {
             // A little early, so that the monitor's own pace decides where there is one.

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
@@ -60,6 +61,7 @@ internal static unsafe class Window
             SDL_ResetHint(SDL_HINT_VIDEO_DRIVER);
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
         SDL_SetHint(SDL_HINT_APP_NAME, title);
+        BearXErrors();
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
             return Fail("There is no display to open a window on");
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
@@ -111,6 +113,8 @@ internal static unsafe class Window
                 open = false;
             else if (e.Type is SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED)
                 ReadSize();
+            else if (e.Type is SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED && !e.adevice.recording)
+                SoundSystem.Find(e.adevice.which);
             else if (Translate(e) is { } input)
                 Inputs.Add(input);
         }
@@ -233,6 +237,16 @@ internal static unsafe class Window
         SDL_SetWindowIcon(s_window, surface);
         SDL_DestroySurface(surface);
     }
+
+    /// <summary>Its library ends the program at any error, as of a broken driver, before anybody could say what is wrong.</summary>
+    private static void BearXErrors()
+    {
+        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libX11.so.6", out nint library) && NativeLibrary.TryGetExport(library, "XSetErrorHandler", out nint set))
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<nint, nint, int>, nint>)set)(&Ignore);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int Ignore(nint display, nint error) => 0;
 
     private static string Fail(string what)
     {

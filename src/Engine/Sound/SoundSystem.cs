@@ -1,3 +1,6 @@
+using SDL;
+using static SDL.SDL3;
+
 namespace Engine;
 
 /// <summary>Banks, events and buses. Without a loudspeaker all works, silent and in real time.</summary>
@@ -7,6 +10,7 @@ public static class SoundSystem
     private static readonly List<Bank> s_banks = [];
     private static Mixer s_mixer = new();
     private static Speaker? s_speaker;
+    private static bool s_audible;
     private static float[] s_unheard = [];
 
     public static float MasterVolume
@@ -94,8 +98,12 @@ public static class SoundSystem
         s_mixer = new Mixer();
         s_banks.Clear();
         s_events.Clear();
-        s_speaker = audible ? Speaker.Open(s_mixer) : null;
+        s_audible = audible;
+        Find(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK);
     }
+
+    /// <summary>A device was plugged in. While there is no other one it is taken itself, since it isn't the system's usual one yet.</summary>
+    internal static void Find(SDL_AudioDeviceID device) => s_speaker ??= s_audible ? Speaker.Open(s_mixer, device) : null;
 
     /// <summary>The frame's step: without loudspeakers, time passes for the sounds all the same.</summary>
     internal static void Step()
@@ -114,6 +122,7 @@ public static class SoundSystem
     {
         s_speaker?.Dispose();
         s_speaker = null;
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
     /// <summary>Takes over the events of banks that have finished loading.</summary>

@@ -20,14 +20,15 @@ internal sealed unsafe class Speaker : IDisposable
     }
 
     /// <summary>Null, with a line in the log, when the machine has none.</summary>
-    internal static Speaker? Open(Mixer mixer)
+    internal static Speaker? Open(Mixer mixer, SDL_AudioDeviceID device)
     {
         var speaker = new Speaker(mixer);
         SilenceAlsa();
-        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+        // It stays on without a device, to tell of one that is plugged in later.
+        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0 || SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
         {
             var form = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.RATE };
-            speaker.m_stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &form, &Feed, GCHandle.ToIntPtr(speaker.m_self));
+            speaker.m_stream = SDL_OpenAudioDeviceStream(device, &form, &Feed, GCHandle.ToIntPtr(speaker.m_self));
             if (speaker.m_stream != null)
             {
                 SDL_ResumeAudioStreamDevice(speaker.m_stream);
@@ -46,7 +47,6 @@ internal sealed unsafe class Speaker : IDisposable
         m_stream = null;
         if (m_self.IsAllocated)
             m_self.Free();
-        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
     /// <summary>It complains on the terminal of each device that isn't there. What matters of that SDL tells, too.</summary>

@@ -152,8 +152,8 @@ public sealed class TextLayout
             }
             length = i + 1 < text.Length && char.IsSurrogatePair(c, text[i + 1]) ? 2 : 1;
             int character = length == 2 ? char.ConvertToUtf32(c, text[i + 1]) : c;
-            // Marks stay with their letter, spaces with their neighbours.
-            bool follows = i > run && (c == ' ' || char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.Format);
+            // Marks stay with their letter, spaces with their neighbours; but a pictogram's is as wide as that.
+            bool follows = i > run && ((c == ' ' && !char.IsLowSurrogate(text[i - 1]) && text[i - 1] != '\uFE0F') || char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.Format);
             var font = follows ? m_looks[lookIndex].Font : look.Font.For(character);
             if (!ReferenceEquals(font, m_looks[lookIndex].Font))
             {

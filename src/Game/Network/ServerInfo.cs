@@ -1,6 +1,7 @@
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.RegularExpressions;
+using Corvane.ZEP.Checks;
 
 namespace Corvane.ZEP.Network;
 
@@ -119,18 +120,23 @@ public sealed class HomeKey(string value, Func<string, (string Login, string Nam
 /// <summary>The servers that ship with the program, in "servers.conf".</summary>
 public static class ServerList
 {
+    private const string FILE = "servers.conf";
+
     /// <summary>Servers named when the program was started; they stand in for the file's.</summary>
     public static IReadOnlyList<ServerInfo> Given { get; set; } = [];
 
     /// <summary>Whether the program came with a list.</summary>
-    public static bool IsShipped => Content.StreamingText("servers.conf") != null;
+    public static bool IsShipped => Text != null;
+
+    // An older pack, over which this one was unpacked, may have left its own.
+    private static string? Text => new PackedFiles(Content.Folder).Has(Path.Combine(Content.StreamingFolder, FILE)) ? Content.StreamingText(FILE) : null;
 
     /// <summary>Calls back with the servers; not at all when the file is missing.</summary>
     public static IEnumerator ReadFromConfigFile(Action<IReadOnlyList<ServerInfo>> callback)
     {
         if (Given.Count > 0)
             callback(Given);
-        else if (Content.StreamingText("servers.conf") is { } text)
+        else if (Text is { } text)
             callback(FromProperties(text));
         else
             EngineLog.Error("The list of servers is missing.");

@@ -88,6 +88,14 @@ public sealed class PackedGameTests : IDisposable
         Assert.Equal((cards, 3), (server.Realm.Cards.Records.Cards.Count, server.Realm.Cards.Lessons.Count));
         CardSet.Read(Path.Combine(folder, "server"), problems);
         Assert.Empty(problems);
+
+        string own = Content.Folder;
+        Directory.CreateDirectory(Path.Combine(folder, "streaming"));
+        File.WriteAllText(Path.Combine(folder, "streaming", "servers.conf"), "Away:http://127.0.0.1:1/urls");
+        Content.Folder = folder;
+        bool isShipped = ServerList.IsShipped;
+        Content.Folder = own;
+        Assert.False(isShipped);
         Directory.Delete(folder, recursive: true);
     }
 
