@@ -3,6 +3,7 @@ using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using FriendInvite;
@@ -40,6 +41,10 @@ internal sealed class StrangeServer
             Change<GameStartedEvent>(NameTheBoard),
             Change<ReconnectionStateInfoEvent>(TellRivalsHand),
             Change<NicknameWithTag>(WriteAsOwner),
+            // Numbers of its own. The client sends them back, so nobody plays with such a deck or buys such an offer.
+            Change<DeckInfo>(static deck => deck.Uuid.LowBits ^= 1),
+            Change<ItemListEvent.Types.Item>(static item => item.Id += item.GodIds.Count > 0 ? 4000u : 0),
+            Change<ItemListEvent.Types.Category>(SellMore),
         ];
         // What it says twice, later, or not at all. The first one that has an answer holds.
         m_ways =
@@ -93,6 +98,10 @@ internal sealed class StrangeServer
         foreach (var player in start.Players)
             player.BoardName = $"Half {player.Index}";
     }
+
+    /// <summary>An offer that holds nothing, and one with a packet that nobody knows.</summary>
+    private static void SellMore(ItemListEvent.Types.Category category)
+        => category.Items.Add([new(), new() { Item = new() { Id = 9000, Boosters = { new ItemListEvent.Types.BoosterItem { BoosterType = 99, BoosterCount = 1 } } } }]);
 
     private void TellRivalsHand(ReconnectionStateInfoEvent state)
     {
