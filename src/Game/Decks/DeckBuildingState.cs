@@ -31,6 +31,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
 
     private bool m_isSaved;
     private Routine m_waiting;
+    private PopupInfoUI? m_question;
 
     /// <summary>The tournament that the deck is for.</summary>
     public TournamentId? TournamentId { get; set; }
@@ -225,8 +226,10 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         }
         var edited = m_editor.DeckWindow.Deck;
         bool canBeSaved = DeckValidator.IsDeckValid(edited) != DeckValidity.ToMuchCards;
+        if (m_question != null)
+            m_question.Close();
         string title = GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_SAVE), yes = GameSingleton.GetText(i18nTextKey.UI_YES), no = GameSingleton.GetText(i18nTextKey.UI_NO);
-        var question = canBeSaved ? PopupInfoUI.DisplayQuestion(title, GameSingleton.GetText(i18nTextKey.DECK_WARNING_SAVING_BEFORE_QUIT), yes, no)
+        var question = m_question = canBeSaved ? PopupInfoUI.DisplayQuestion(title, GameSingleton.GetText(i18nTextKey.DECK_WARNING_SAVING_BEFORE_QUIT), yes, no)
             : PopupInfoUI.DisplayWarning(title, GameSingleton.GetText(i18nTextKey.DECK_WARNING_CANNOT_SAVE_BEFORE_QUIT_TO_MUCH_CARD), "", yes, no);
         Plan(whereTo, stay); // an earlier question has closed, and with it what was planned
         bool goes = false;
