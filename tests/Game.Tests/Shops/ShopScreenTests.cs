@@ -200,6 +200,20 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Game.Until(static () => Packets > 0, "a packet");
     }
 
+    [Fact]
+    public void Who_presses_again_right_behind_a_slow_answer_buys_once()
+    {
+        Enter(1000);
+        m_game.Game.Server.Misbehaviour.Delay = TimeSpan.FromSeconds(0.45);
+        for (int press = 0; press < 3; press++)
+        {
+            m_game.Game.Click(Named<Button>("buyButton"));
+            m_game.Bench.Frames(16);
+        }
+        m_game.Bench.Frames(120);
+        Assert.Equal((1, 940), (Packets, Zubels));
+    }
+
     /// <summary>The server has the last word, and the player hears it.</summary>
     [Fact]
     public void What_cannot_be_bought_costs_nothing()
