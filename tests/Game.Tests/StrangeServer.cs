@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.ShopPublicProtocol;
@@ -51,6 +52,8 @@ internal sealed class StrangeServer
         [
             Say<MulliganDoneByOpponentEvent>(hand => m_hands.Add(new() { PlayerIndex = hand.PlayerIndex, FinalCardsIds = { hand.FinalCardsIds } }) ? null : []),
             Say<FriendInviteDeletedEvt>(static deleted => [new(deleted, 0)]),
+            // The next run is open as soon as this one is over.
+            Say<DraftStateEvent>(static state => state.Step == DraftStep.DraftResult ? [new(state), new(new DraftStateEvent { Step = DraftStep.EntrancePurchase })] : null),
         ];
     }
 

@@ -147,6 +147,9 @@ public sealed class StrangeServerTests
         int packets = ZepMain.PlayerProfile!.TotalBoosters;
         draft.Click(run, "gainsButton");
         draft.Game.Until(() => ZepMain.PlayerProfile!.TotalBoosters == packets + 1, "the packet");
+        draft.Game.See<Corvane.ZEP.Drafts.DraftResultUI>(UIMenu.Draft_ResultUI);
+        draft.Bench.Frames(60);
+        Assert.True(FightWalk.IsOpen<Corvane.ZEP.Drafts.DraftResultUI>(UIMenu.Draft_ResultUI));
     }
 
     private static void PlayFriend(string address, Action<string> tellName)

@@ -58,7 +58,7 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
     private static void Note(i18nTextKey message)
     {
         if (UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI).Is(out NotificationUI? notes))
-            notes.AddServerMessage($"{GameSingleton.GetText(i18nTextKey.GIFT_CODE_TITLE)}: {GameSingleton.GetText(message)}", MessageType.Info, null);
+            notes.AddServerMessage($"{GameSingleton.GetText(i18nTextKey.GIFT_CODE_TITLE)}\n{GameSingleton.GetText(message)}", MessageType.Info, null);
     }
 
     private Validity CheckCodeValidity(string code) => code.Length == 0 ? Validity.Empty : code == m_lastCode ? Validity.Used : Validity.Valid;
