@@ -1,8 +1,10 @@
 using System.Collections;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
+using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using FriendInvite;
@@ -40,12 +42,18 @@ internal sealed class StrangeServer
             Change<GameStartedEvent>(NameTheBoard),
             Change<ReconnectionStateInfoEvent>(TellRivalsHand),
             Change<NicknameWithTag>(WriteAsOwner),
+            // Numbers of its own. The client sends them back, so nobody plays with such a deck or buys such an offer.
+            Change<DeckInfo>(static deck => deck.Uuid.LowBits ^= 1),
+            Change<ItemListEvent.Types.Item>(static item => item.Id += item.GodIds.Count > 0 ? 4000u : 0),
+            Change<ItemListEvent.Types.Category>(SellMore),
         ];
         // What it says twice, later, or not at all. The first one that has an answer holds.
         m_ways =
         [
             Say<MulliganDoneByOpponentEvent>(hand => m_hands.Add(new() { PlayerIndex = hand.PlayerIndex, FinalCardsIds = { hand.FinalCardsIds } }) ? null : []),
             Say<FriendInviteDeletedEvt>(static deleted => [new(deleted, 0)]),
+            // The next run is open as soon as this one is over.
+            Say<DraftStateEvent>(static state => state.Step == DraftStep.DraftResult ? [new(state), new(new DraftStateEvent { Step = DraftStep.EntrancePurchase })] : null),
         ];
     }
 
@@ -93,6 +101,10 @@ internal sealed class StrangeServer
         foreach (var player in start.Players)
             player.BoardName = $"Half {player.Index}";
     }
+
+    /// <summary>An offer that holds nothing, and one with a packet that nobody knows.</summary>
+    private static void SellMore(ItemListEvent.Types.Category category)
+        => category.Items.Add([new(), new() { Item = new() { Id = 9000, Boosters = { new ItemListEvent.Types.BoosterItem { BoosterType = 99, BoosterCount = 1 } } } }]);
 
     private void TellRivalsHand(ReconnectionStateInfoEvent state)
     {

@@ -4,9 +4,11 @@ using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Screens.Widgets;
 using Corvane.ZEP.Shops;
 using Corvane.ZEP.Values;
 using Game.Tests.Challenges;
+using Game.Tests.Decks;
 using Game.Tests.Drafts;
 using Game.Tests.Shops;
 using Game.Tests.Tutorials;
@@ -75,6 +77,33 @@ public sealed class StrangeServerTests
     }
 
     [Fact]
+    public void The_names_of_offers()
+    {
+        using var shop = new ShopGame(new());
+        StrangeServer.Make(shop.Game.Server);
+        shop.Game.Restart();
+        shop.Game.Click(shop.Game.See<MainMenuUI>(UIMenu.MainMenuUI), "shopButton");
+        shop.Game.See<BoosterUI>(UIMenu.Shop_ShopBoosterPurchaseUI);
+        GameBench.Find<ToggleAnimated>(shop.Game.See<ShopUI>(UIMenu.Shop_ShopUI), "packsButton").IsOn = true;
+        shop.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+        shop.Game.Bench.Frames(60);
+        shop.Picture("foreign-offers");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == "Yarrin, Paper Packet");
+    }
+
+    [Fact]
+    public void A_deck_that_is_built_by_hand()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        StrangeServer.Make(game.Server);
+        game.SignIn();
+        game.Click(LeavingTests.BeginDeck(game), "saveButton");
+        game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonSure");
+        game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.Single(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks());
+    }
+
+    [Fact]
     public void Two_friends_meet_talk_and_fight()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true, fights: s_fights);
@@ -118,6 +147,9 @@ public sealed class StrangeServerTests
         int packets = ZepMain.PlayerProfile!.TotalBoosters;
         draft.Click(run, "gainsButton");
         draft.Game.Until(() => ZepMain.PlayerProfile!.TotalBoosters == packets + 1, "the packet");
+        draft.Game.See<Corvane.ZEP.Drafts.DraftResultUI>(UIMenu.Draft_ResultUI);
+        draft.Bench.Frames(60);
+        Assert.True(FightWalk.IsOpen<Corvane.ZEP.Drafts.DraftResultUI>(UIMenu.Draft_ResultUI));
     }
 
     private static void PlayFriend(string address, Action<string> tellName)

@@ -36,6 +36,7 @@ public sealed partial class GameMenuUI : ScreenBase, IFading
     private bool m_open, m_wantsOptions;
     private double m_fadesUntil;
     private State m_state = State.Login;
+    private PopupInfoUI? m_question;
 
     public event Action? OnQuit;
     public event Action? OnDisconnect;
@@ -171,7 +172,9 @@ public sealed partial class GameMenuUI : ScreenBase, IFading
     private void Ask(i18nBootKey title, i18nBootKey info, Action yes)
     {
         IsOpen = false;
-        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(title), GameSingleton.GetText(i18nBootKey.SURE), GameSingleton.GetText(info),
+        if (m_question != null)
+            m_question.Close(); // else they would pile up
+        var popup = m_question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(title), GameSingleton.GetText(i18nBootKey.SURE), GameSingleton.GetText(info),
             GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
         // Once the fight is decided there is none to lose.
         if (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.FrontGameUI).Is(out AnimatedMenu? fight))

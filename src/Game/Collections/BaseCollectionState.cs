@@ -147,6 +147,9 @@ public abstract partial class BaseCollectionState : MainStateBehaviour
             rewards.OnDisplayFinished -= Unlock;
         });
 
+        // With a lost link a display may end without a word.
+        ZepMain.FollowPlayer(this, _ => ui.CardZoomPopup.LockLevelUpCard = rewards.Running, static _ => { });
+
         // What a card has learned is shown before it learns more.
         void Lock() => ui.CardZoomPopup.LockLevelUpCard = true;
         void Unlock() => ui.CardZoomPopup.LockLevelUpCard = false;

@@ -462,6 +462,7 @@ public sealed partial class CollectionCardZoomPopupUI : CollectionPopup
         if (!IsWaitingForServerResponse)
             return;
         m_waiting.Stop();
+        m_waiting = default; // which may be calling, and runs until it is back
         PopupInfoUI.DisplayError(GameSingleton.GetText(message), REFUSED_SECONDS);
         Refresh();
     }

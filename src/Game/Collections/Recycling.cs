@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
 
@@ -111,6 +112,7 @@ public sealed partial class AutoRecycleWindow : CollectionPopup
         if (top != null)
             top.CurrencyCount.DisplayFragments = true;
         m_fxButton.Copy(m_recycleButton.Transform).Active = true;
+        uint before = ZepMain.PlayerProfile!.Fragments;
         try
         {
             yield return Waitable.Seconds(BUTTON_SECONDS);
@@ -119,10 +121,13 @@ public sealed partial class AutoRecycleWindow : CollectionPopup
         {
             OnAutoRecycleClick?.Invoke(); // also for who has said yes and closes the window at once
         }
-        if (top != null)
+        yield return Patience.Wait(null, HasArrived);
+        if (top != null && HasArrived())
             ShardFlight.Begin(m_fxRecycle, m_iconZubels, top.CurrencyCount.FragmentIconContainer);
         yield return Waitable.Seconds(FLIGHT_SECONDS);
         Close();
+
+        bool HasArrived() => ZepMain.PlayerProfile?.Fragments != before;
     }
 }
 

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.EvolutiveCards;
@@ -25,8 +26,12 @@ public sealed partial class DeckBuildingState : BaseCollectionState
     /// <summary>As it was sent, until the answer comes.</summary>
     private Deck? m_sentDeck;
 
+    // Those that were there when it was sent: a server may number a new one itself.
+    private HashSet<DeckPresetId> m_decksBefore = [];
+
     private bool m_isSaved;
     private Routine m_waiting;
+    private PopupInfoUI? m_question;
 
     /// <summary>The tournament that the deck is for.</summary>
     public TournamentId? TournamentId { get; set; }
@@ -125,8 +130,9 @@ public sealed partial class DeckBuildingState : BaseCollectionState
             return;
         if (string.IsNullOrWhiteSpace(deck.Name))
             deck.Name = GameSingleton.GetText(i18nTextKey.DECK_NAME_DEFAULT);
-        (m_sentDeck, m_isSaved) = (deck.Copy(), false);
-        ZepMain.PlayerProfileSynchroFrame?.SaveDeckCmd(deck, TournamentId);
+        (m_sentDeck, m_isSaved) = (Copy(deck, m_originalDeck.Id), false);
+        m_decksBefore = [.. ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks().Select(static d => d.Id)];
+        ZepMain.PlayerProfileSynchroFrame?.SaveDeckCmd(m_sentDeck, TournamentId);
         m_cardUI!.WaitForDeckSaved = true;
         m_waiting.Stop();
         m_waiting = Run(Patience.Wait(OnAnswerMissing));
@@ -137,7 +143,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
     {
         if (m_sentDeck is not { } sent)
             return;
-        if (player.DeckProvider.GetCustomDecks().FirstOrDefault(d => d.Id == sent.Id) is { } kept && Deck.ContentEquals(kept, sent))
+        if (player.DeckProvider.GetCustomDecks().FirstOrDefault(d => IsSame(d, sent)) is { } kept)
         {
             OnDeckSaved(kept);
             OnDeckUpdate();
@@ -148,13 +154,19 @@ public sealed partial class DeckBuildingState : BaseCollectionState
 
     private void OnDeckSaved(Deck deck)
     {
-        if (deck.Id != m_originalDeck.Id)
+        if (deck.Id != m_originalDeck.Id && (m_sentDeck == null || !IsSame(deck, m_sentDeck)))
             return;
         PlayerPreferences.SetLastSelectedDeck(deck);
         m_isSaved = true;
         // An answer that nobody waits for any more still tells what the server has.
-        m_originalDeck = m_sentDeck ?? deck.Copy();
+        m_originalDeck = Copy(m_sentDeck ?? deck, deck.Id);
     }
+
+    /// <summary>The server tells cards by their counts, and so in an order of its own.</summary>
+    private bool IsSame(Deck kept, Deck sent) => (kept.Id == sent.Id || !m_decksBefore.Contains(kept.Id)) && (kept.God, kept.Name) == (sent.God, sent.Name)
+        && kept.CardGuids.OrderBy(static c => c.Value).SequenceEqual(sent.CardGuids.OrderBy(static c => c.Value));
+
+    private static Deck Copy(Deck deck, DeckPresetId id) => Deck.Custom(deck.Cards, id, deck.God, deck.Name, deck.CardGuids);
 
     private void OnDeckUpdate()
     {
@@ -214,8 +226,10 @@ public sealed partial class DeckBuildingState : BaseCollectionState
         }
         var edited = m_editor.DeckWindow.Deck;
         bool canBeSaved = DeckValidator.IsDeckValid(edited) != DeckValidity.ToMuchCards;
+        if (m_question != null)
+            m_question.Close();
         string title = GameSingleton.GetText(i18nTextKey.DECK_WARNING_TITLE_SAVE), yes = GameSingleton.GetText(i18nTextKey.UI_YES), no = GameSingleton.GetText(i18nTextKey.UI_NO);
-        var question = canBeSaved ? PopupInfoUI.DisplayQuestion(title, GameSingleton.GetText(i18nTextKey.DECK_WARNING_SAVING_BEFORE_QUIT), yes, no)
+        var question = m_question = canBeSaved ? PopupInfoUI.DisplayQuestion(title, GameSingleton.GetText(i18nTextKey.DECK_WARNING_SAVING_BEFORE_QUIT), yes, no)
             : PopupInfoUI.DisplayWarning(title, GameSingleton.GetText(i18nTextKey.DECK_WARNING_CANNOT_SAVE_BEFORE_QUIT_TO_MUCH_CARD), "", yes, no);
         Plan(whereTo, stay); // an earlier question has closed, and with it what was planned
         bool goes = false;

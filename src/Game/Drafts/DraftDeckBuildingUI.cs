@@ -53,6 +53,8 @@ public sealed partial class DraftDeckBuildingUI : AnimatedMenu
     public void SetCards(IReadOnlyList<TradingCardId> cardsToChooseFrom, IReadOnlyList<TradingCardId> deckCards)
     {
         EndExplaining();
+        var offered = m_offered.ConvertAll(static p => p.CardView!.TradingCard!.Id);
+        var chosen = m_chosenCards.ConvertAll(m_offered.IndexOf);
         m_cardViewPool ??= new(POOL);
         m_cardViewPool.ReleaseAllItem();
         m_chosenCards.Clear();
@@ -78,6 +80,12 @@ public sealed partial class DraftDeckBuildingUI : AnimatedMenu
             view.SceneObject.SetLayerRecursively(SceneObject.Layer);
             view.SetCardInstance(new CardInstance(0, cards[i]));
             view.MakeInert();
+        }
+        // The same offer may be told again at any time.
+        foreach (int i in offered.SequenceEqual(cards.Select(static c => c.Id)) ? chosen : [])
+        {
+            m_offered[i].Selected = true;
+            m_chosenCards.Add(m_offered[i]);
         }
         ShowDeck(deckCards);
         Refresh();

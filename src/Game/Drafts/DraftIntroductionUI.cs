@@ -151,6 +151,7 @@ public sealed partial class DraftIntroductionUI : AnimatedMenu
             yield break;
         this.AtEnd(() => UICreator.Instance.UnloadUI(relic));
         relic.SetSprite(m_ovrinSprite);
+        relic.HideWords();
         yield return null;
         yield return relic.OpenCoroutine();
         if (relic != null)

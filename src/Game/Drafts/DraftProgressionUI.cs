@@ -349,7 +349,6 @@ public sealed partial class DraftProgressionUI : AnimatedMenu
             GameSingleton.GetText(i18nTextKey.DRAFT_PROGRESSION_RESIGN_CONFIRMATION_MESSAGE), "",
             GameSingleton.GetText(i18nTextKey.DRAFT_PROGRESSION_RESIGN), GameSingleton.GetText(i18nTextKey.CANCEL))
             .SetOnYesAction(OnResignConfirmation).SetOnNoAction(OnResignCancel);
-        // Another pop-up may take its place, which answers nothing.
         m_resignPopup.OnCloseComplete += () => m_resignPopup = null;
     }
 

@@ -110,7 +110,11 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
 
     public void OnSessionSuccessfullyCreated(SessionCreationResult result)
     {
-        if (!FightState.TryRejoin(result))
+        if (FightState.TryRejoin(result))
+            return;
+        if (Search is { IsRunning: true } lost)
+            lost.End();
+        else
             Refresh();
     }
 
@@ -156,9 +160,14 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
         if (m_subStateMachine == null)
             yield break;
         m_hours.Compute(message.Times, Clock.UtcNow);
+        // What comes unasked leads away neither from what a run has brought nor from a search.
+        if (m_step == DraftStep.DraftResult || (message.Step == DraftStep.ReadyToFight && m_step == DraftStep.Matchmaking && Search is { IsRunning: true }))
+            yield break;
         if (m_initialized && message.Step == m_step)
         {
             yield return m_subState!.UpdateState(message);
+            if (m_step == DraftStep.Matchmaking && Search is { IsRunning: false })
+                m_waiting = Run(Patience.Wait(Refresh, seconds: 1)); // it was called off before the server began it
             yield break;
         }
         DraftSubState? state = message.Step switch

@@ -81,7 +81,8 @@ public sealed partial class DraftEntrancePurchaseState : DraftSubState
             case PurchaseError.DraftClosed:
                 DraftEntranceUI.DisplayDraftClosedErrorMessage();
                 break;
-            case PurchaseError.InconsistentState:
+            case PurchaseError.InconsistentState: // perhaps he has paid already
+                MainState.Ask(static frame => frame.GetDraftStateCmd());
                 break;
             default:
                 Log.Error($"[DraftEntrancePurchaseState] Unhandled PurchaseError {error}.");

@@ -15,6 +15,8 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
 
     public IPlayerDeckProvider DeckProvider => new DefaultDeckProvider(ZepMain.PlayerProfile!.DeckProvider);
 
+    public bool IsSearching => m_search is { IsRunning: true };
+
     public override IEnumerator Enter()
     {
         UI.SetChoosingDeck(true);

@@ -262,6 +262,9 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
             yield break;
         var model = DungeonStateModel;
         OnCards();
+        // Who waits for his fight isn't led away by what he hasn't asked for: that the room is used up now.
+        if (!m_waiting.Running && m_subStateMachine != null && m_subStateMachine.CurrentState.Is(out DungeonDeckSelectionState? choice) && choice.IsSearching)
+            yield break;
         GotoStep(!message.IntroVideoSeen ? DungeonStep.ShowIntro
             : model.BoughtRoom != 0 ? model.Step == DungeonStep.DeckSelection ? DungeonStep.DeckSelection : DungeonStep.RoomSelected
             // Who still stands at a door isn't pushed through it.

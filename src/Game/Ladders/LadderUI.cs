@@ -199,9 +199,10 @@ public sealed partial class LadderData : Component
 
     public void Miss()
     {
+        bool isMissing = m_entries == null; // of who isn't on it himself a server may say nothing
         SetLadder(m_entries ?? []);
         SetPersonnalLadder(m_personnalEntry);
-        IsMissing = true;
+        IsMissing = isMissing;
     }
 
     public void SetLadder(IReadOnlyList<LeaderboardEntryData> entries)

@@ -19,6 +19,8 @@ namespace Corvane.ZEP.Matchmaking;
 /// <summary>Carries friendly fights between two players, from the challenge to the choice of the decks.</summary>
 public sealed class ChallengeFrame : ZepMessageFrame
 {
+    private PopupInfoUI? m_question;
+
     public ChallengeFrame(IStrell1LikeConnection connection) : base(connection)
     {
         WhenReceive<FriendlyGameRequestEvent>(static m => Challenges.Set(m.FriendNickname, Read(m.TournamentId), ChallengeState.Received));
@@ -87,7 +89,9 @@ public sealed class ChallengeFrame : ZepMessageFrame
     private void AskToCallOff(DefyMatchMakingState choice, Action go, Action stay)
     {
         var (name, tournament) = (choice.OpponentName!, choice.TournamentId);
-        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_TITLE),
+        if (m_question != null)
+            m_question.Close();
+        var popup = m_question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_TITLE),
             GameSingleton.GetText(i18nTextKey.MATCHMAKING_CHALLENGE_CANCEL_DESC, ChatPainter.Literal(name.Nickname)), "", GameSingleton.GetText(i18nTextKey.OK),
             GameSingleton.GetText(i18nTextKey.CANCEL));
         bool isAnswered = false;

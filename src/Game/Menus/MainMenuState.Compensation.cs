@@ -22,6 +22,11 @@ public sealed partial class MainMenuState
             return false;
         }
         m_isSummarising = m_hasAsked = ZepMain.QuestManagerUI.Freezed = true;
+        this.AtEnd(() =>
+        {
+            if (m_isSummarising) // he was called away before he could close it
+                ZepMain.QuestManagerUI.Freezed = false;
+        });
         CleanMainTuto();
         Run(this.ShowWindow<CompensationSummaryUI>(UIMenu.CompensationSummaryUI, ui =>
         {

@@ -147,7 +147,7 @@ public sealed partial class MainMenuState : MainStateBehaviour
 
     private void LaunchNextOverlay()
     {
-        if (m_ui == null || IsDisplayingOverlay)
+        if (m_ui == null || IsDisplayingOverlay || TutoTooltipUI.IsInTheWay)
             return;
         MarkVersionAsSeen();
         foreach (var show in Overlays)

@@ -16,7 +16,7 @@ public sealed partial class MainMenuUI
         if (m_ladder != null)
         {
             // A double click still means to see it.
-            if (m_ladder.IsOpen)
+            if (m_ladder.CurrentState == State.IDLE)
                 m_ladder.Close();
         }
         else if (!m_ladderMaking.Running)

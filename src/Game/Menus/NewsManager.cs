@@ -108,7 +108,7 @@ public sealed class NewsManager
     {
         var culture = GameSingleton.Instance.BootLanguage!.Culture;
         if (DateTime.TryParse(text, culture, DateTimeStyles.AdjustToUniversal, out var date))
-            return date;
+            return date.AddTicks(-(date.Ticks % TimeSpan.TicksPerSecond)); // a fraction isn't stored, and would be new again
         Log.Error($"[NewsManager] cannot convert String to DateTime : {text} with culture {culture.Name}");
         return DateTime.MinValue;
     }

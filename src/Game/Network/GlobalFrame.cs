@@ -143,7 +143,8 @@ public sealed class GlobalFrame : ZepMessageFrame
     private static string? TextOf(ServiceMessage message)
     {
         var stage = ClientStage.Current;
-        string? ready = stage.IsFrench ? message.TextFr ?? message.TextEn : message.TextEn ?? message.TextFr;
+        var (own, other) = stage.IsFrench ? (message.TextFr, message.TextEn) : (message.TextEn, message.TextFr);
+        string? ready = string.IsNullOrEmpty(own) ? other ?? own : own;
         return message.TranslationKey is { Length: > 0 } key && (ready == null || stage.HasText(key)) ? stage.GetText(key, [.. message.TranslationArgs]) : ready;
     }
 }

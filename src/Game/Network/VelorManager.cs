@@ -63,17 +63,21 @@ public static class VelorManager
         catch (ApiException e) when (IsUnreadable(e) && single.Skip(1).Any())
         {
             var found = new List<T>();
+            bool isAnyRead = false;
             foreach (var one in single)
             {
                 try
                 {
                     found.AddRange(await one() ?? []);
+                    isAnyRead = true;
                 }
                 catch (ApiException again) when (IsUnreadable(again))
                 {
                     Log.Warning($"One of several can't be read: {again.Message}");
                 }
             }
+            if (!isAnyRead)
+                throw; // who answers isn't the service
             return found;
         }
 

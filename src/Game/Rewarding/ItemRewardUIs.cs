@@ -136,7 +136,8 @@ public sealed partial class BoosterRewardUI : AbstractRewardUI
         var effect = booster == null ? null : booster.GetBoosterRewardFXPrefab();
         if (effect != null)
             effect.Copy(m_boosterFxContainer);
-        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT_SHORT, count, i18n.DisplayedName(boosterId)), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, count));
+        string name = i18n.DisplayedName(boosterId);
+        SetTexts(GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT_SHORT, count, name), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, count, name));
     }
 }
 

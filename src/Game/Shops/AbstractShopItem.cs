@@ -111,7 +111,10 @@ public abstract partial class AbstractShopItem : Component
         ShowPromotion(null);
         UpdateBoosterDetails();
         UpdatePrice();
-        SetInfos(i18n.DisplayedTitle(entry.Id), "", i18n.DisplayedDescription(entry.Id));
+        // Servers may have offers of their own.
+        bool hasTexts = GameSingleton.Instance.Language?.ContainsKey($"{LanguageConstants.PREFIX_SHOP_ENTRY_NAME}{entry.Id}") == true;
+        string content = string.Join(", ", [.. entry.Gods().Select(i18n.DisplayedText), .. entry.BoostersList().Select(static b => i18n.DisplayedName(b.BoosterId))]);
+        SetInfos(hasTexts ? i18n.DisplayedTitle(entry.Id) : content, "", hasTexts ? i18n.DisplayedDescription(entry.Id) : "");
         ShowMarks(false);
     }
 

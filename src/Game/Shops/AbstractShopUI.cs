@@ -87,16 +87,16 @@ public abstract partial class AbstractShopUI : AnimatedMenu
             details.Clear();
         }
         else
-            Choose(details, tile);
+            Choose(details, tile, Math.Max(1, details.Quantity));
     }
 
-    protected static void Choose(ShopItemDetails details, ShopItem tile)
+    protected static void Choose(ShopItemDetails details, ShopItem tile, int quantity = 1)
     {
         tile.Select();
         if (tile.Article != null)
-            details.Init(tile.Article, 1);
+            details.Init(tile.Article, quantity);
         else
-            details.Init(tile.Entry, 1);
+            details.Init(tile.Entry, quantity);
     }
 
     /// <summary>Fills a tile; an article that isn't there leaves it empty.</summary>
@@ -186,6 +186,7 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
     {
         if (success)
             ShopPurchaseDisplayHelper.Celebrate(m_fxBuyXp, m_details.Transform, Transform, EFFECT_SCALE);
+        m_details.SetQuantity(1);
         RefreshEntries();
     }
 
@@ -287,6 +288,7 @@ public sealed partial class BoosterUI : AbstractShopUI
             foreach (var booster in m_details.Entry?.BoostersList() ?? [])
                 Fly(booster.BoosterId, booster.Quantity * m_details.Quantity);
         }
+        m_details.SetQuantity(1);
         RefreshEntries();
     }
 

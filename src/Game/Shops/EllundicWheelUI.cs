@@ -268,7 +268,7 @@ public sealed partial class EllundicWheelUI : AnimatedMenu
             return;
         var booster = m_reward!.BoosterUUID.Count == 0 ? null : GameSingleton.Instance.GetBooster(m_reward.BoosterUUID[0]);
         (m_prize.Sprite, m_won.Value) = m_reward.Zubels != null ? (m_zubelSprite, GameSingleton.GetText(i18nTextKey.REWARD_ZUBEL_TEXT, m_reward.Zubels))
-            : booster != null ? (booster.GetQuestRewardSprite(), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, m_reward.BoosterUUID.Count))
+            : booster != null ? (booster.GetQuestRewardSprite(), GameSingleton.GetText(i18nTextKey.REWARD_BOOSTER_TEXT, m_reward.BoosterUUID.Count, i18n.DisplayedName(booster.Id)))
             : (m_fragmentSprite, GameSingleton.GetText(i18nTextKey.REWARD_FRAGMENT_TEXT, m_reward.Fragments ?? 0));
         m_prize.Transform.LocalScale = new(0.4f);
         Tween.Scale(m_prize.Transform, Vector3.One, 0.4f, new() { Ease = Ease.OutBack });

@@ -11,7 +11,8 @@ public sealed partial class PlayerProfile
     /// <summary>What is sold, as the server tells of it.</summary>
     public void SetShopItemList(IEnumerable<ItemListEvent.Types.Category> categories)
     {
-        ShopItems = categories.ToDictionary(c => (ShopCategoryId)c.Id, c => c.Items.Select(i => i.ToShopEntry()).ToList());
+        ShopItems = categories.ToDictionary(c => (ShopCategoryId)c.Id,
+            c => c.Items.Where(static i => i.Item != null || i.BackOfficeItemKey != null).Select(i => i.ToShopEntry()).ToList());
         VelorShopManager.UpdateBackofficeEntries(ShopItems.Values.SelectMany(e => e));
         OnShopItemsUpdate?.Invoke();
     }

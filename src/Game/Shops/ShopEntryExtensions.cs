@@ -27,11 +27,17 @@ public static class ShopEntryExtensions
         };
     }
 
-    /// <summary>False for what holds a customisation that the player has already.</summary>
+    /// <summary>False for what holds a customisation that the player has already, or something that is unknown here.</summary>
     public static bool IsValid(this AbstractShopEntry entry) => entry is not ShopEntry { Items: var items } || items.TrueForAll(IsValid);
 
-    public static bool IsValid(this SoldItem item)
-        => item is not ShopCustomisation { CustomisationId: var id } || ZepMain.PlayerProfile?.HasCustomisation(id) != true;
+    public static bool IsValid(this SoldItem item) => item switch
+    {
+        ShopBooster { BoosterId: var id } => GameSingleton.Instance.GetBooster(id) != null,
+        ShopGod { God: var god } => GameSingleton.Instance.GetGodData(god) != null,
+        ShopCustomisation { CustomisationId: var id }
+            => ZepMain.CustomisationDictionary!.All.Any(c => c.Id == id) && ZepMain.PlayerProfile?.HasCustomisation(id) != true,
+        _ => true,
+    };
 
     /// <summary>How many a player may buy; 0 for no limit.</summary>
     public static int PurchaseLimit(this AbstractShopEntry entry) => entry is ShopEntry own ? own.PurchaseLimit : 0;

@@ -1,4 +1,6 @@
+using Corvane.ZEP.Chats;
 using Corvane.ZEP.Screens;
+using MessageType = Corvane.ZEP.ZepPublicProtocol.ServiceMessage.Types.MessageType;
 
 namespace Corvane.ZEP.Shops;
 
@@ -52,6 +54,13 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
         PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.GIFT_CODE_ERROR_TITLE), GameSingleton.GetText(message));
     }
 
+    /// <summary>Who has gone on may be in a fight, which a window would cover.</summary>
+    private static void Note(i18nTextKey message)
+    {
+        if (UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI).Is(out NotificationUI? notes))
+            notes.AddServerMessage($"{GameSingleton.GetText(i18nTextKey.GIFT_CODE_TITLE)}\n{GameSingleton.GetText(message)}", MessageType.Info, null);
+    }
+
     private Validity CheckCodeValidity(string code) => code.Length == 0 ? Validity.Empty : code == m_lastCode ? Validity.Used : Validity.Valid;
 
     private bool Submit(Shortcut shortcut)
@@ -78,27 +87,31 @@ public sealed partial class ShopGiftCodeUI : AnimatedMenu
         OnValidateCode?.Invoke(code);
         VelorShopManager.RequestConsumeByCode(() =>
         {
+            if (this == null)
+            {
+                Note(i18nTextKey.GIFT_CODE_SUCCESS_TEXT);
+                return;
+            }
             PopupInfoUI.TellSuccess(GameSingleton.GetText(i18nTextKey.GIFT_CODE_SUCCESS_TITLE), GameSingleton.GetText(i18nTextKey.GIFT_CODE_SUCCESS_TEXT));
             Finish(code);
-            if (this == null)
-                return;
             m_inputField.Value = "";
             m_chest.Sprite = m_openChest;
-        }, () =>
+        }, () => Refuse(i18nTextKey.GIFT_CODE_ERROR_CODE_USED, code), () => Refuse(i18nTextKey.SHOP_NO_RESPONSE, null), code); // without an answer it may still be good
+    }
+
+    private void Refuse(i18nTextKey message, string? usedCode)
+    {
+        if (this == null)
         {
-            Tell(i18nTextKey.GIFT_CODE_ERROR_CODE_USED);
-            Finish(code);
-        }, () =>
-        {
-            Tell(i18nTextKey.SHOP_NO_RESPONSE);
-            Finish(null); // it may still be good
-        }, code);
+            Note(message);
+            return;
+        }
+        Tell(message);
+        Finish(usedCode);
     }
 
     private void Finish(string? usedCode)
     {
-        if (this == null)
-            return;
         m_lastCode = usedCode ?? m_lastCode;
         m_validateButton.Interactable = true;
         Shake(false);

@@ -33,6 +33,7 @@ public sealed class ShopPurchaseDisplayHelper : UICreator.IScreenBlocker
         {
             player.OnBuyItemResult -= OnBuyItemResult;
             player.OnShopItemsUpdate -= CloseEndedOffer;
+            player.OnShopPurchasesUpdate -= CloseSoldOffer;
         });
     }
 
@@ -88,6 +89,7 @@ public sealed class ShopPurchaseDisplayHelper : UICreator.IScreenBlocker
     {
         player.OnBuyItemResult += OnBuyItemResult;
         player.OnShopItemsUpdate += CloseEndedOffer;
+        player.OnShopPurchasesUpdate += CloseSoldOffer;
         if (!m_waiting.Running)
             return;
         long paid = m_asked.Purse - player.Zubels, price = m_asked.Entry.Price(m_asked.Quantity);
@@ -109,6 +111,14 @@ public sealed class ShopPurchaseDisplayHelper : UICreator.IScreenBlocker
             return;
         m_shopItemDetailUI.Close();
         Tell(i18nTextKey.SHOP_ERROR_TITLE, GameSingleton.GetText($"{LanguageConstants.PREFIX_SHOP_BUY_ERROR}{KeyOf(BuyError.UnknownItem)}"));
+    }
+
+    /// <summary>Some servers confirm a purchase before they count it.</summary>
+    private void CloseSoldOffer()
+    {
+        if (!m_waiting.Running && m_shopItemDetailUI != null && m_shopItemDetailUI.IsOpen && m_shopItemDetailUI.Content.Entry is { } shown
+            && shown.Id == m_asked.Entry?.Id && !ZepMain.PlayerProfile!.IsOffered(shown))
+            m_shopItemDetailUI.Close();
     }
 
     private void GiveUp()
@@ -139,6 +149,7 @@ public sealed class ShopPurchaseDisplayHelper : UICreator.IScreenBlocker
     private void Finish(bool success)
     {
         m_waiting.Stop();
+        m_lastPress = Clock.Real; // who waits for a slow answer may press again right behind it
         OnPurchaseShopEntryResult?.Invoke(success);
         if (success)
             Welcome(m_asked.Entry, m_asked.Quantity);

@@ -16,6 +16,9 @@ public sealed class VelorShopManager
     /// <summary>Seconds for which a whole list counts as new.</summary>
     private const double FRESH = 600;
 
+    /// <summary>They stand in an address, and web servers refuse a long one.</summary>
+    private const int MOST_KEYS = 100;
+
     private readonly HashSet<string> m_backofficeKeys = [];
     private double m_lastShopArticlesRequest = double.MinValue;
     private DateTime m_endOfOffer;
@@ -71,7 +74,13 @@ public sealed class VelorShopManager
             onFailure?.Invoke();
         }, needsApiKey: true);
 
-        static async Task<List<ShopArticle>?> Fetch(List<string> keys) => (await VelorManager.ShopApi.ArticlesListByKeyAsync(keys))?.articles;
+        static async Task<List<ShopArticle>?> Fetch(List<string> keys)
+        {
+            var found = new List<ShopArticle>();
+            foreach (string[] some in keys.Chunk(MOST_KEYS))
+                found.AddRange((await VelorManager.ShopApi.ArticlesListByKeyAsync([.. some]))?.articles ?? throw new ApiException(500, "The answer has no list."));
+            return found;
+        }
     }
 
     /// <param name="onSuccess">The code was taken.</param>

@@ -160,7 +160,7 @@ public sealed partial class TournamentParticipantUI : Component
         m_valid.SceneObject.Active = isReady;
         m_unValid.SceneObject.Active = participant.Status == ParticipantStatus.Registration;
         m_out.SceneObject.Active = participant.Status == ParticipantStatus.Eliminated;
-        m_state.Value = GameSingleton.GetText(hasWon ? "TOURNAMENT_WINNER" : $"TOURNAMENT_PARTICIPANT_{participant.Status}");
+        m_state.Value = Enum.IsDefined(participant.Status) ? GameSingleton.GetText(hasWon ? "TOURNAMENT_WINNER" : $"TOURNAMENT_PARTICIPANT_{participant.Status}") : "";
         UpdateButtons();
     }
 

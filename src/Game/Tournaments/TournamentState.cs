@@ -84,9 +84,11 @@ public sealed partial class TournamentState : MainStateBehaviour, StateDisconnec
     /// <summary>Another account knows other tournaments.</summary>
     private static void InitModel()
     {
-        if (TournamentUIModel.DisplayedTournament is { } id && Tournaments.Get(id) != null)
+        // One that is over may stay in the list, and would hide the next.
+        var open = Tournaments.Tournaments.FirstOrDefault(static t => t.Status != TournamentStatus.Finished);
+        if (TournamentUIModel.DisplayedTournament is { } id && Tournaments.Get(id) is { } shown && (shown.Status != TournamentStatus.Finished || open == null))
             return;
-        TournamentUIModel.DisplayedTournament = Tournaments.First;
+        TournamentUIModel.DisplayedTournament = open?.Id ?? Tournaments.First;
         TournamentUIModel.Step = TournamentStep.TournamentDetails;
     }
 

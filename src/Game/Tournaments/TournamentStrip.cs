@@ -14,6 +14,9 @@ public sealed partial class TournamentTag : Component
 
     public void Show(TournamentStatus status)
     {
+        SceneObject.Active = Enum.IsDefined(status);
+        if (!SceneObject.Active)
+            return;
         m_text.Value = GameSingleton.GetText(i18nTextKey.TOURNAMENT_STATE, GameSingleton.GetText(LanguageConstants.PREFIX_ENUM_TOURNAMENT_STATE + status));
         Get<Image>()!.Colour = status == TournamentStatus.InPlay ? s_underWay : s_open;
     }

@@ -2,6 +2,7 @@ using Corvane.Core;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Matchmaking;
+using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
 
@@ -12,13 +13,21 @@ public sealed partial class TournamentDetailsState : TournamentState.TournamentS
 {
     private TournamentDetailsUI? m_ui;
     private TournamentId m_tournamentId;
+    private Routine m_waiting;
 
     public override IEnumerator Enter()
     {
         HideCurrencies();
         m_tournamentId = TournamentUIModel.DisplayedTournament ?? default;
         yield return this.ShowPage<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI, Fill);
+        Ask();
+    }
+
+    private void Ask()
+    {
         GetFrame.RequestParticipantList(m_tournamentId);
+        m_waiting.Stop();
+        m_waiting = Run(Patience.Wait(Ask));
     }
 
     private void Fill(TournamentDetailsUI ui)
@@ -51,7 +60,10 @@ public sealed partial class TournamentDetailsState : TournamentState.TournamentS
 
     private void OnParticipantInfo(TournamentId id)
     {
-        if (id == m_tournamentId && m_ui != null)
+        if (id != m_tournamentId)
+            return;
+        m_waiting.Stop();
+        if (m_ui != null)
             m_ui.UpdateParticipants();
     }
 
@@ -62,7 +74,7 @@ public sealed partial class TournamentDetailsState : TournamentState.TournamentS
         m_ui.UpdateTournamentStatus();
         // After a new sign-in nobody is known yet.
         if (ZepMain.PlayerProfile!.TournamentManager.Get(m_tournamentId) is { Participants.Count: 0 })
-            GetFrame.RequestParticipantList(m_tournamentId);
+            Ask();
     }
 }
 

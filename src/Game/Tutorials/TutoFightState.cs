@@ -14,6 +14,7 @@ public sealed partial class TutoFightState : FightState
     private const int FIRST_VICTORY = 3900;
 
     private TutorialStep m_step;
+    private PopupInfoUI? m_question;
 
     public override ChatOccupation ChatOccupation => ChatOccupation.InTutorial;
 
@@ -28,7 +29,9 @@ public sealed partial class TutoFightState : FightState
     {
         if (ZepMain.Fight is not { EndFight: null })
             return false;
-        var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.GAME_QUIT), GameSingleton.GetText("LESSON_LEAVE"), "",
+        if (m_question != null)
+            m_question.Close();
+        var popup = m_question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.GAME_QUIT), GameSingleton.GetText("LESSON_LEAVE"), "",
             GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
         // It is over by then, and with it the question.
         if (ZepMain.FrontGameUI is var screen && screen != null)

@@ -79,8 +79,13 @@ public sealed class LeavingTests : IDisposable
     public void The_window_closes_when_nothing_is_lost_by_it()
     {
         BeginDeck(m_game);
-        m_game.Bench.CloseWindow();
-        Assert.False(Bench.Quitting);
+        for (int press = 0; press < 3; press++)
+        {
+            m_game.Bench.CloseWindow();
+            Assert.False(Bench.Quitting);
+            m_game.Bench.Frames(60);
+            Assert.Single(Scene.All<PopupInfoUI>());
+        }
         m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonLater");
         Assert.True(Bench.Quitting);
     }

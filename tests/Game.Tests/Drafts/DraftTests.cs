@@ -454,6 +454,30 @@ public sealed class DraftTests : IDisposable
         m_draft.Click(ui, "godChoiceButton");
     }
 
+    /// <summary>For its texts the page asks how the run stands.</summary>
+    [Fact]
+    public void Another_language_takes_neither_picked_cards_nor_a_search_away()
+    {
+        m_draft = new(fights: new() { SearchTime = TimeSpan.FromSeconds(4) });
+        m_draft.Enter();
+        var cards = m_draft.ChooseGod(m_draft.Pay());
+        Game.Click(cards, "card1");
+        Read("FR");
+        Assert.Equal([false, true, false], Enumerable.Range(0, 3).Select(i => GameBench.Find<DraftCardController>(cards, $"card{i}").Selected));
+        Game.Click(cards, "card1");
+        var run = m_draft.PickCards(cards);
+        m_draft.Click(run, "playButton");
+        Game.Until(() => FightWalk.Versus is var versus && versus != null && versus.HasFinishedOpening, "the search");
+        Read("EN");
+        Game.Until(static () => FightWalk.Fight != null, "the fight");
+
+        void Read(string language)
+        {
+            GameSingleton.Instance.ChangeLanguage(language);
+            m_draft.Bench.Frames(60);
+        }
+    }
+
     /// <summary>The player turns back before the server has said that it looks for somebody.</summary>
     [Fact]
     public void An_early_cancel_holds()

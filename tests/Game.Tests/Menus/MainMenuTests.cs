@@ -205,12 +205,14 @@ public sealed class MainMenuTests : IDisposable
         Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, unknown: TutorialBlock.UnlockDraft);
         SeeNewQuests();
         m_game.Until(() => Scene.All<TutoTooltipUI>().Any(), "the hint for the draft");
+        ZepMain.QuestManager.DispatchOnUpdateQuests(); // news of quests don't take it away unread
         m_game.Bench.Frames(90);
+        Assert.False(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.UnlockDraft));
         if (FightPointer.Pictures != null)
             Bench.Screenshot(Path.Combine(FightPointer.Pictures, "draft-opens.png"));
         m_game.Click(Find("dungeonButton"));
         m_game.Until(static () => MainStateMachine.Instance!.CurrentState.Is(out Corvane.ZEP.Dungeons.DungeonState? _), "the dungeon");
-        Assert.True(ZepMain.PlayerProfile!.IsTutorialBlockDone(TutorialBlock.UnlockDraft));
+        Assert.True(ZepMain.PlayerProfile.IsTutorialBlockDone(TutorialBlock.UnlockDraft));
     }
 
     [Fact]

@@ -67,11 +67,13 @@ public sealed class OfferTests
         using var game = new ShopGame(new() { Zubels = 1 });
         game.Game.Server.WebApi.Articles = [Article("a", 1, []), Article("b", 2, [])];
         int calls = 0;
+        string answer = "";
         game.Game.Server.WebApi.Misbehave = path => path != "/Shop/ArticlesListByKey" ? null : Interlocked.Increment(ref calls) switch
         {
             <= 2 => new WebAnswer(200, """{"total_count": 2, "articles": [{"enddate": ""}]}"""),
             3 => null,
-            _ => new WebAnswer(503, "Later"),
+            4 => new WebAnswer(503, "Later"),
+            _ => new WebAnswer(200, answer),
         };
         var shop = ZepMain.PlayerProfile!.VelorShopManager;
         shop.UpdateBackofficeEntries([new BackofficeShopEntry { Key = "a" }, new BackofficeShopEntry { Key = "b" }]);
@@ -88,6 +90,23 @@ public sealed class OfferTests
         Assert.Equal(("yes", 3), (told, calls));
         Ask(force: true);
         Assert.Equal(("no", "b", 4), (told, string.Join(",", shop.BackofficeArticles.Keys), calls));
+        foreach (string other in new[] { "{}", "<html></html>" })
+        {
+            answer = other;
+            Ask(force: true);
+            Assert.Equal(("no", "b"), (told, string.Join(",", shop.BackofficeArticles.Keys)));
+        }
+
+        // More than an address can hold.
+        shop.UpdateBackofficeEntries(Enumerable.Range(0, 200).Select(static i => new BackofficeShopEntry { Key = $"{i}" }));
+        calls = 0;
+        game.Game.Server.WebApi.Misbehave = _ =>
+        {
+            Interlocked.Increment(ref calls);
+            return null;
+        };
+        Ask(force: false);
+        Assert.Equal(("yes", 2, 3), (told, shop.BackofficeArticles.Count, calls));
     }
 
     private static ShopArticle Article(string key, float? price, List<ShopMedia> media) => new(key: key, name: key, currency: "EUR", price: price, references: [], promo: [],

@@ -200,6 +200,20 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Game.Until(static () => Packets > 0, "a packet");
     }
 
+    [Fact]
+    public void Who_presses_again_right_behind_a_slow_answer_buys_once()
+    {
+        Enter(1000);
+        m_game.Game.Server.Misbehaviour.Delay = TimeSpan.FromSeconds(0.45);
+        for (int press = 0; press < 3; press++)
+        {
+            m_game.Game.Click(Named<Button>("buyButton"));
+            m_game.Bench.Frames(16);
+        }
+        m_game.Bench.Frames(120);
+        Assert.Equal((1, 940), (Packets, Zubels));
+    }
+
     /// <summary>The server has the last word, and the player hears it.</summary>
     [Fact]
     public void What_cannot_be_bought_costs_nothing()
@@ -373,11 +387,15 @@ public sealed class ShopScreenTests : IDisposable
         }
     }
 
-    /// <summary>It is there once: its window closes, and the packets introduce themselves.</summary>
-    [Fact]
-    public void The_offer_of_the_main_menu_is_unpacked()
+    /// <summary>It is there once: its window closes, and the packets introduce themselves. Some servers confirm a purchase before they count it.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_offer_of_the_main_menu_is_unpacked(bool isCountedLater)
     {
         m_game = new(new() { Zubels = 1 });
+        if (isCountedLater)
+            m_game.Game.Server.Misbehaviour.Stranger = static message => message is ListShopPurchasesEvent ? [new(message, 0.5)] : [new(message)];
         Click("packDetailButton");
         var window = m_game.Game.See<ShopItemDetailUI>(UIMenu.Shop_ShopItemDetailUI);
         m_game.Picture("menu-pack-inside");
@@ -469,12 +487,16 @@ public sealed class ShopScreenTests : IDisposable
         m_game.Bench.Key(Key.Return);
         m_game.Bench.Frames(40);
 
-        // Nobody has to wait for one that is silent.
-        m_game.Game.Server.WebApi.Delay = TimeSpan.FromMinutes(1);
+        // Nobody has to wait for one that is silent, and its late answer covers nothing.
+        m_game.Game.Server.WebApi.Delay = TimeSpan.FromSeconds(2);
         m_game.Game.Click(window, "validateButton");
         m_game.Bench.Frames(5);
         m_game.Game.Click(window, "closeButton");
         m_game.Game.Until(() => window == null, "the shop");
+        m_game.Game.Until(static () => Scene.All<Text>().Any(static t => t.Value.EndsWith(GameSingleton.GetText(i18nTextKey.SHOP_NO_RESPONSE), StringComparison.Ordinal)), "the late answer");
+        m_game.Bench.Frames(60);
+        m_game.Picture("gift-late");
+        Assert.Empty(Scene.All<PopupInfoUI>());
     }
 
     [Fact]

@@ -16,4 +16,11 @@ public sealed partial class OvrinDestroyUIMenu : AnimatedMenu
     }
 
     public void SetSprite(Sprite? sprite) => m_sprite.Sprite = sprite;
+
+    /// <summary>The words are about a fight.</summary>
+    public void HideWords()
+    {
+        foreach (var part in Transform)
+            part.SceneObject.Active = part == m_sprite.Transform;
+    }
 }
