@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using System.Net.Security;
 using System.Net.Sockets;
@@ -127,6 +128,30 @@ public sealed class TcpConnectionLayerTests : IDisposable
             written = m_layer.Write(new byte[100_000]);
 
         Assert.False(written);
+        Assert.True(await m_closed.WaitAsync(s_patience));
+    }
+
+    [Fact]
+    public async Task A_server_waits_for_nobody_who_reads_late_or_never()
+    {
+        using var peer = new TcpClient(AddressFamily.InterNetwork) { ReceiveBufferSize = 1 << 16 };
+        await peer.ConnectAsync(IPAddress.Loopback, Port);
+        var socket = await m_server.AcceptSocketAsync();
+        socket.SendBufferSize = 1 << 16;
+        m_layer.Accept(socket);
+        byte[] words = new byte[900_000];
+        new Random(1).NextBytes(words);
+        var watch = Stopwatch.StartNew();
+        Assert.All(words.Chunk(50_000), chunk => Assert.True(m_layer.Write(chunk)));
+        byte[] heard = new byte[words.Length];
+        await peer.GetStream().ReadExactlyAsync(heard);
+        Assert.Equal(words, heard);
+
+        while (m_layer.Write(new byte[50_000]))
+        {
+            // Until it is enough.
+        }
+        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 1.5);
         Assert.True(await m_closed.WaitAsync(s_patience));
     }
 

@@ -29,6 +29,7 @@ ICommand[] commands =
     new ReturnsCommand(),
     new LinksCommand(),
     new FaultsCommand(),
+    new FloodsCommand(),
     new BitsCommand(),
     new PackCommand(),
 ];

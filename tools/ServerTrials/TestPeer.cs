@@ -21,13 +21,15 @@ internal sealed class TestPeer : IDisposable
 {
     private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(10);
 
-    private readonly StrellTransportLayer m_stack = new(new FrameDelimiter(new TcpConnectionLayer("test"), 65536, 4, true, 8092, true));
+    private readonly StrellTransportLayer m_stack;
     private readonly BlockingCollection<byte[]> m_received = [];
 
     private EncryptionDetails? m_details;
 
-    public TestPeer()
+    /// <param name="line">In place of a usual one.</param>
+    public TestPeer(INetworkLayer<byte[]>? line = null)
     {
+        m_stack = new(new FrameDelimiter(line ?? new TcpConnectionLayer("test"), 65536, 4, true, 8092, true));
         m_stack.OnData = message => m_received.Add(message.payload);
         m_stack.OnConnectionClosed = m_received.CompleteAdding;
     }
@@ -37,7 +39,7 @@ internal sealed class TestPeer : IDisposable
     public void Send(IMessage message, string service = "strell:authentication")
         => m_stack.Write(new RawApplicationMessage(Envelope.Write(message, new ServiceId { Id = service })!));
 
-    public void SendBytes(byte[] payload) => m_stack.Write(new RawApplicationMessage(payload));
+    public bool SendBytes(byte[] payload) => m_stack.Write(new RawApplicationMessage(payload));
 
     public void Ping(byte[] payload) => m_stack.Write(new PingMessage(payload));
 

@@ -11,7 +11,7 @@ namespace Corvane.Connection.Layers;
 public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
 {
     private const string NAME = nameof(TcpConnectionLayer);
-    private const int READ_SIZE = 8192;
+    private const int READ_SIZE = 8192, LARGEST_BACKLOG = 1 << 20;
 
     private static long s_lastRun;
 
@@ -50,7 +50,7 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
     /// <summary>Takes over a connection that a listener accepted.</summary>
     public void Accept(Socket socket)
     {
-        var run = new Run(socket) { Stream = new NetworkStream(socket, ownsSocket: true), Traffic = Traffic.Follow(socket, isServer: true) };
+        var run = new Run(socket) { IsServer = true, Stream = new NetworkStream(socket, ownsSocket: true), Traffic = Traffic.Follow(socket, isServer: true) };
         m_run = run;
         Start(run);
     }
@@ -66,6 +66,8 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
         try
         {
             run.Traffic?.Sends(input.Length);
+            if (run.IsServer)
+                return Queue(run, input);
             stream.Write(input);
             stream.Flush();
             return true;
@@ -77,6 +79,29 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
             // A part of the frame may be on its way; what follows could not be read any more.
             run.Close();
             return false;
+        }
+    }
+
+    /// <summary>A server has others to serve, so what a client doesn't take yet waits for it. Who reads nothing at all is cut off.</summary>
+    private bool Queue(Run run, byte[] input)
+    {
+        if (Interlocked.Add(ref run.Waiting, input.Length) > LARGEST_BACKLOG)
+            throw new IOException("The other side doesn't read.");
+        run.LastWrite = WriteBehind(run.LastWrite);
+        return true;
+
+        async Task WriteBehind(Task last)
+        {
+            await last.ConfigureAwait(false);
+            try
+            {
+                await run.Stream!.WriteAsync(input).ConfigureAwait(false);
+                Interlocked.Add(ref run.Waiting, -input.Length);
+            }
+            catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException)
+            {
+                run.Close();
+            }
         }
     }
 
@@ -216,6 +241,13 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
         public Socket Socket { get; } = socket;
 
         public Stream? Stream { get; set; }
+
+        public bool IsServer { get; init; }
+
+        /// <summary>Bytes that are still to be written.</summary>
+        public int Waiting;
+
+        public Task LastWrite { get; set; } = Task.CompletedTask;
 
         public Traffic.End? Traffic { get; set; }
 

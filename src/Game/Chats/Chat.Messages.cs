@@ -160,7 +160,9 @@ public sealed partial class Chat
     {
         string? after = m_knownUpTo.GetValueOrDefault(friend.AccountId);
         var frame = m_frame!;
-        frame.ListMessages(friend.AccountId, after, newer?[0].MessageId, PAGE, response =>
+        // Most have said nothing meanwhile, and their last words tell so.
+        int limit = after == null && newer == null ? 1 : PAGE;
+        frame.ListMessages(friend.AccountId, after, newer?[0].MessageId, limit, response =>
         {
             if (frame != m_frame)
                 return;

@@ -271,7 +271,11 @@ public sealed partial class Chat : Component
         if (FindOccupation() is { } occupation)
             SetMyOccupation(occupation);
         CatchUp();
+        var status = MyUser!.Status;
         frame.UnstashAll();
+        // What the server says there may be older, and of a change it may only tell friends.
+        if (m_hasChosenStatus)
+            MyUser.Status = status;
         Tell(static ui => ui.EndEdit());
         Tell(ui => ui.SetUser(MyUser.NameUID, MyUser.ChatStatus));
     }

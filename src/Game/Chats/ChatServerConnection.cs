@@ -62,7 +62,9 @@ public sealed partial class ChatServerConnection : StrellConnection<ChatRequest,
         {
             if (m_pendingRequests.Remove(response.RequestId, out var pending))
             {
-                if (response.Status != Answer.Success)
+                if (pending.Request.Message is FriendInvite.CreateFriendInviteCmd && response.Status == Answer.BadRequest)
+                    Log.Warning("chat", "Nobody has the name of who was invited.");
+                else if (response.Status != Answer.Success)
                     Log.Error("chat", $"Response for request[{pending.Request.Message}] id={response.RequestId} status={response.Status}");
                 Core.Errors.Catch($"The answer to {pending.Request.Message}", () => pending.OnComplete?.Invoke(response));
             }
@@ -126,7 +128,7 @@ public sealed class ChatCodec : IApplicationCodec<ChatRequest, object>
     private static ChatResponse Read(Response response)
     {
         if (response.Status != Answer.Success)
-            Log.Error($"Reponse error {response.Status} for request {response.CorrelationId}");
+            Log.Warning($"Reponse error {response.Status} for request {response.CorrelationId}");
         object? data = null;
         if (response is { Status: Answer.Success, Payload: not null })
             TryDeserializePayload(response.Payload, out data);

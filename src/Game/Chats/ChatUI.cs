@@ -165,7 +165,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     /// <summary>Whoever doesn't want to be disturbed, or can't be now, finds a mark beside the friend.</summary>
     public void AddMessage(NicknameWithTag name, ChatMessage message)
     {
-        m_conversationWindow.AddMessage(message);
+        if (message.Type == Direction.Send || !Chat.IsMute(name))
+            m_conversationWindow.AddMessage(message);
         if (Chat.IsMute(name))
             return;
         if (m_status != ChatStatus.Busy && m_available)

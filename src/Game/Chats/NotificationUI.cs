@@ -10,6 +10,7 @@ namespace Corvane.ZEP.Chats;
 public sealed partial class NotificationUI : ScreenBase
 {
     private const float PATIENCE = 8;
+    private const int MOST_INVITATIONS = 2;
 
     /// <summary>What was bought in the web shop; its number is the order's.</summary>
     private const string ORDER = "ORDER";
@@ -61,7 +62,12 @@ public sealed partial class NotificationUI : ScreenBase
         }
         // Whoever only informs has been read soon.
         if (note == null)
+        {
+            // Nor may they cover the board: the oldest of three goes.
+            if (kind == NoteKind.Alert && Notes.Where(static n => n.Kind == NoteKind.Alert).ToList() is [var oldest, _, ..])
+                oldest.Close();
             note = Add(kind, null, null, null, kind == NoteKind.Info ? PATIENCE : 0);
+        }
         note.SetText(string.Join('\n', text.ReplaceLineEndings("\n").Split('\n').Select(ChatPainter.Literal)));
         if (typeToReplace != null)
             m_openedNotificationByType[typeToReplace] = note;
@@ -80,7 +86,9 @@ public sealed partial class NotificationUI : ScreenBase
     public void AddInvitation(ChatUser from, Action onAccept, Action onReject)
     {
         RemoveInvitation(from.NameUID);
-        AddAbout(NoteKind.Invitation, from, "UI_CHAT_INVITED_BY_SOMEONE", onAccept, onReject);
+        // More would cover the menu. All stand in the list of friends.
+        if (Notes.Count(static n => n.Kind == NoteKind.Invitation) < MOST_INVITATIONS)
+            AddAbout(NoteKind.Invitation, from, "UI_CHAT_INVITED_BY_SOMEONE", onAccept, onReject);
     }
 
     public void AddReceiveDefy(INamedUser from, Action onAccept, Action onReject)

@@ -12,8 +12,8 @@ public sealed class AccountStore : IDisposable
 {
     private const int HASH_SIZE = 32, HASH_ROUNDS = 20_000;
 
-    // The oldest are forgotten; a client asks for a new one whenever it signs in.
-    private const int MAXIMUM_TOKENS = 1000;
+    // Of an account; the oldest are forgotten. A client asks for a new one whenever it signs in.
+    private const int MAXIMUM_TOKENS = 100;
 
     // SQLite's own number.
     private const int FULL = 13;
@@ -32,7 +32,7 @@ public sealed class AccountStore : IDisposable
     private readonly string m_copy;
     private readonly SqliteConnection m_database;
     private readonly Dictionary<string, long> m_tokens = [];
-    private readonly Queue<string> m_tokensByAge = [];
+    private readonly Dictionary<long, Queue<string>> m_tokensByAge = [];
 
     /// <summary>How many steps lie in each other.</summary>
     private int m_depth;
@@ -165,9 +165,11 @@ public sealed class AccountStore : IDisposable
         lock (m_lock)
         {
             m_tokens.Add(token, accountId);
-            m_tokensByAge.Enqueue(token);
-            if (m_tokensByAge.Count > MAXIMUM_TOKENS)
-                m_tokens.Remove(m_tokensByAge.Dequeue());
+            if (!m_tokensByAge.TryGetValue(accountId, out var own))
+                m_tokensByAge.Add(accountId, own = []);
+            own.Enqueue(token);
+            if (own.Count > MAXIMUM_TOKENS)
+                m_tokens.Remove(own.Dequeue());
         }
         return token;
     }

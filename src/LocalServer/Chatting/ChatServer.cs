@@ -21,6 +21,9 @@ public sealed class ChatServer : IDisposable
 {
     private const int LONGEST_TEXT = 4000;
 
+    // After a lost link a client asks once for each of a hundred friends.
+    private const int RATE = 50;
+
     private readonly Realm m_realm;
     private readonly Misbehaviour m_faults;
     private readonly ServerPort m_port;
@@ -30,6 +33,7 @@ public sealed class ChatServer : IDisposable
 
     // Only touched on the server's thread. Who has not signed in yet has no account.
     private readonly Dictionary<ServerLink, Account?> m_links = [];
+    private readonly Dictionary<long, MessagePace> m_paces = [];
 
     // What players say they are doing; who isn't here isn't in it.
     private readonly Dictionary<long, EndpointProperties> m_activities = [];
@@ -254,7 +258,7 @@ public sealed class ChatServer : IDisposable
     private void Accept(Socket socket)
     {
         ServerLink link = null!;
-        link = new(m_faults, m_realm.Clock, payload => m_realm.Loop.Post(() => Receive(link, payload)), () => m_realm.Loop.Post(() => Forget(link)));
+        link = new(m_faults, m_realm.Clock, RATE, payload => link.Post(m_realm.Loop, () => Receive(link, payload)), () => m_realm.Loop.Post(() => Forget(link)));
         m_links.Add(link, null);
         link.Start(socket);
     }
@@ -291,6 +295,8 @@ public sealed class ChatServer : IDisposable
             return;
         bool wasHere = IsHere(account.Id);
         m_links[link] = account;
+        if (!m_paces.TryAdd(account.Id, link.Pace))
+            link.Pace = m_paces[account.Id];
         if (wasHere)
             return;
         TellFriends(account.Id, new UserPresenceUpdatedEvt { UserId = account.Id });

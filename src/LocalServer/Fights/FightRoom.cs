@@ -517,9 +517,18 @@ internal sealed partial class FightRoom
         m_alarms.Clear();
         TellAll(new EndOfTurnEvent { OutOfTime = outOfTime, PlayerIndex = player.Number });
         Fight.Turns.Finish(player);
+        var shown = ShowTime.Of(Fight.Journal.Batch);
         TellBatch();
-        if (!CloseIfOver())
+        if (CloseIfOver())
+            return;
+        if (Onlookers.Count == 0 || !Array.TrueForAll(m_seats, static s => s.IsComputer))
+        {
             Await(PhaseState.SummoningsMovementState, () => StartTurn(player.Opponent));
+            return;
+        }
+        // Computers are ready at once, and who looks on would fall behind.
+        m_phase = PhaseState.SummoningsMovementState;
+        m_alarms.Set(shown, () => StartTurn(player.Opponent));
     }
 
     private void Rejoin(FightSeat seat)

@@ -15,8 +15,8 @@ internal sealed class GameLink
     /// <summary>Time for a client to read why it is sent away, and to close by itself.</summary>
     private static readonly TimeSpan s_farewell = TimeSpan.FromSeconds(2);
 
-    // More messages than what has been read of a link can hold.
-    private const int ENOUGH = 1 << 20;
+    // The client itself needs a frame for each message that comes of it.
+    private const int RATE = 20;
 
     // The client has a text for each.
     private const string NO_ROOM = "SERVER_NO_ROOM", FAILED = "SERVER_FAILED";
@@ -26,12 +26,6 @@ internal sealed class GameLink
     private readonly SignIn m_signIn;
     private readonly Lock m_lock = new();
 
-    // As many of its messages may wait for the server's thread, which has others to serve; then the link's own one waits.
-    private readonly SemaphoreSlim m_room = new(50);
-
-    /// <summary>It has had its last word, and nobody listens to it any more.</summary>
-    private bool m_isLeaving;
-
     /// <summary>Answers to a message whose changes aren't kept yet.</summary>
     private List<byte[]>? m_held;
 
@@ -39,11 +33,14 @@ internal sealed class GameLink
     {
         m_server = server;
         m_signIn = new(server, this);
-        m_link = new(server.Faults, server.Realm.Clock, Receive, () => server.Loop.Post(() => server.Remove(this)));
+        m_link = new(server.Faults, server.Realm.Clock, RATE, Receive, () => server.Loop.Post(() => server.Remove(this)));
     }
 
     /// <summary>Null until the sign-in is over.</summary>
     public Client? Client { get; set; }
+
+    /// <summary>It has had its last word, and nobody listens to it any more.</summary>
+    public bool IsLeaving { get; set; }
 
     public void Start(Socket socket)
     {
@@ -72,7 +69,7 @@ internal sealed class GameLink
 
     private void Farewell(IMessage last)
     {
-        m_isLeaving = true;
+        IsLeaving = true;
         Send(last);
         m_server.Loop.Post(() => m_server.Loop.After(s_farewell, Drop));
     }
@@ -81,7 +78,6 @@ internal sealed class GameLink
     public void Drop()
     {
         Release(m_held ?? []);
-        m_room.Release(ENOUGH); // else the end would wait for a thread that waits for this one
         m_link.Dispose();
         m_server.Loop.Post(() => m_server.Remove(this));
     }
@@ -95,11 +91,9 @@ internal sealed class GameLink
             Log.Error(nameof(GameServer), $"A message with the unknown number {id} came.");
         else
         {
-            m_room.Wait();
-            m_server.Loop.Post(() =>
+            m_link.Post(m_server.Loop, () =>
             {
-                m_room.Release();
-                if (!m_isLeaving)
+                if (!IsLeaving)
                     Handle(message, service);
             });
         }

@@ -114,6 +114,7 @@ public sealed class GameServer : IDisposable
 
     internal void Remove(GameLink link)
     {
+        link.IsLeaving = true; // something may still wait for its turn
         if (m_links.Remove(link))
             Leave(link);
     }

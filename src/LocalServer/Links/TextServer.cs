@@ -1,12 +1,15 @@
 using System.Collections.Concurrent;
 using System.Net.Sockets;
 using System.Text;
+using Corvane.ZEP.LocalServer.WebApi;
 
 namespace Corvane.ZEP.LocalServer.Links;
 
 /// <summary>Gives out texts over HTTP.</summary>
 public sealed class TextServer : IDisposable
 {
+    private const int MOST_ASKED = 100;
+
     private readonly TimeProvider m_clock;
     private readonly ServerPort m_port;
 
@@ -22,7 +25,7 @@ public sealed class TextServer : IDisposable
     /// <summary>Time that passes before each answer.</summary>
     public TimeSpan Delay { get; set; }
 
-    /// <summary>The paths and queries that were asked for.</summary>
+    /// <summary>The paths and queries that were asked for lately.</summary>
     public ConcurrentQueue<string> Asked { get; } = new();
 
     public string Address => $"http://127.0.0.1:{m_port.Number}";
@@ -38,23 +41,21 @@ public sealed class TextServer : IDisposable
         using var stream = new NetworkStream(socket, ownsSocket: true);
         try
         {
-            using var reader = new StreamReader(stream, Encoding.Latin1, leaveOpen: true);
-            string target = (await reader.ReadLineAsync())?.Split(' ').ElementAtOrDefault(1) ?? "";
-            while (await reader.ReadLineAsync() is { Length: > 0 })
-            {
-                // Headers.
-            }
-            Asked.Enqueue(target);
+            if (await new WebCallReader(stream).Read(default) is not { } call)
+                return;
+            Asked.Enqueue(call.Target);
+            if (Asked.Count > MOST_ASKED)
+                Asked.TryDequeue(out _);
             await Task.Delay(Delay, m_clock);
-            var (status, text) = Texts.GetValueOrDefault(target.Split('?')[0], (404, ""));
+            var (status, text) = Texts.GetValueOrDefault(call.Path, (404, ""));
             byte[] body = Encoding.UTF8.GetBytes(text);
             string head = $"HTTP/1.1 {status} -\r\nContent-Type: text/plain; charset=utf-8\r\nContent-Length: {body.Length}\r\n"
                 + "Connection: close\r\n\r\n";
             await stream.WriteAsync((byte[])[.. Encoding.Latin1.GetBytes(head), .. body]);
         }
-        catch (IOException)
+        catch (Exception e) when (e is IOException or InvalidDataException or FormatException)
         {
-            // The client went away.
+            // The client went away, or sent what can't be read.
         }
     }
 }

@@ -48,6 +48,8 @@ public sealed class WebApiService : IDisposable
     private readonly CallChecker m_checker = new();
     private readonly AccountStore m_accounts;
     private readonly Dictionary<string, Func<WebCall, WebAnswer>> m_answers;
+    private readonly SemaphoreSlim m_turn = new(1);
+    private long? m_lastWrong;
 
     /// <summary>Port 0 takes any that is free.</summary>
     public WebApiService(AccountStore accounts, int port = 0, TimeProvider? clock = null)
@@ -58,9 +60,7 @@ public sealed class WebApiService : IDisposable
         {
             ["/Account/CreateGuest"] = CreateGuest,
             ["/Account/CreateToken"] = call => WithAccount(call, account => Token(account)),
-            ["/Account/CreateTokenWithPassword"] = call => m_accounts.Find(call["login"], call["password"]) is { } account
-                ? Token(account)
-                : Refuse(401, "The login or the password is wrong."),
+            ["/Account/CreateTokenWithPassword"] = SignIn,
             ["/Cms/Items/Get"] = GetNews,
             ["/Shop/ArticlesListByKey"] = call => WithAccount(call, _ => ListArticles(call)),
             ["/Vopp/ConsumeByCode"] = call => WithAccount(call, account => Redeem(account, call["code"])
@@ -122,7 +122,17 @@ public sealed class WebApiService : IDisposable
             var reader = new WebCallReader(stream);
             while (await reader.Read(m_stop.Token) is { } call)
             {
-                var answer = Answer(call);
+                // Else who calls often would take all threads from the others.
+                await m_turn.WaitAsync(m_stop.Token);
+                WebAnswer answer;
+                try
+                {
+                    answer = Answer(call);
+                }
+                finally
+                {
+                    m_turn.Release();
+                }
                 await Task.Delay(Delay, m_clock, m_stop.Token);
                 await stream.WriteAsync(answer.ToBytes(), m_stop.Token);
                 if (answer.Raw != null || call.Closes)
@@ -176,6 +186,17 @@ public sealed class WebApiService : IDisposable
         => m_accounts.CheckToken(call.Headers["APIKEY"]) is { } account ? answer(account) : Refuse(401, "The key is unknown.");
 
     private WebAnswer Token(KeptAccount account) => new(200, new Token(m_accounts.IssueToken(account.Id)).ToJson());
+
+    /// <summary>Nobody can try many passwords: for a second after a wrong one all are.</summary>
+    private WebAnswer SignIn(WebCall call)
+    {
+        bool isTooEarly = m_lastWrong is { } last && m_clock.GetElapsedTime(last) < TimeSpan.FromSeconds(1);
+        if (!isTooEarly && m_accounts.Find(call["login"], call["password"]) is { } account)
+            return Token(account);
+        if (!isTooEarly)
+            m_lastWrong = m_clock.GetTimestamp();
+        return Refuse(401, "The login or the password is wrong.");
+    }
 
     private WebAnswer CreateGuest(WebCall call)
     {

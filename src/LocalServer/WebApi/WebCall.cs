@@ -6,6 +6,9 @@ namespace Corvane.ZEP.LocalServer.WebApi;
 /// <summary>A call as it came over the wire; the fields are those of the query or of the form.</summary>
 internal sealed record WebCall(string Method, string Path, Dictionary<string, string> Headers, List<(string Name, string Value)> Fields)
 {
+    /// <summary>Path and query as they came.</summary>
+    public string Target { get; init; } = "";
+
     public bool Closes => Headers.GetValueOrDefault("Connection", "").Equals("close", StringComparison.OrdinalIgnoreCase);
 
     public string this[string field] => Fields.Find(f => f.Name == field).Value ?? "";
@@ -14,7 +17,7 @@ internal sealed record WebCall(string Method, string Path, Dictionary<string, st
 /// <summary>Reads the calls of one connection, with a limit to what it holds.</summary>
 internal sealed class WebCallReader(Stream stream)
 {
-    private const int LONGEST_BODY = 1 << 20;
+    private const int LONGEST_BODY = 1 << 20, MOST_HEADERS = 100;
 
     private readonly byte[] m_buffer = new byte[1 << 16];
     private int m_start, m_end;
@@ -30,13 +33,15 @@ internal sealed class WebCallReader(Stream stream)
         var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         while (await ReadLine(stop) is { Length: > 0 } line)
         {
+            if (headers.Count == MOST_HEADERS)
+                throw new InvalidDataException("The head is too long.");
             string[] parts = line.Split(':', 2);
             headers[parts[0]] = parts.Length > 1 ? parts[1].Trim() : "";
         }
         string[] target = words[1].Split('?', 2);
         string body = await ReadBody(headers.GetValueOrDefault("Content-Length", "0"), stop);
         string fields = words[0] == "POST" ? body : target.ElementAtOrDefault(1) ?? "";
-        return new(words[0], target[0], headers, [.. fields.Split('&', StringSplitOptions.RemoveEmptyEntries).Select(Field)]);
+        return new(words[0], target[0], headers, [.. fields.Split('&', StringSplitOptions.RemoveEmptyEntries).Select(Field)]) { Target = words[1] };
     }
 
     private static (string Name, string Value) Field(string text)

@@ -114,7 +114,6 @@ public sealed class ChatScreenTests : IDisposable
     [Fact]
     public void Clicks_invite_write_and_remove_and_the_status_decides_what_opens()
     {
-        LoggedErrors.Expect("BadRequest");
         var top = UICreator.Instance.TopUI!;
         m_game.Click(top.ChatButton);
         m_game.Bench.Frames(30);
@@ -374,6 +373,15 @@ public sealed class ChatScreenTests : IDisposable
         m_game.Bench.Frames(30);
         Assert.Empty(Said());
         Assert.Equal("yes enough ", answers);
+
+        // However many there are, they cover neither menu nor board.
+        for (int i = 0; i < 5; i++)
+        {
+            Notes.AddInvitation(new(10 + i, new() { Nickname = $"Guest{i}", Tag = $"{i}" }), static () => { }, static () => { });
+            Notes.AddServerMessage($"Warning {i}", MessageType.Alert, null);
+        }
+        m_game.Bench.Frames(30);
+        Assert.Equal(["Guest0", "Guest1", "Warning 3", "Warning 4"], Said().Select(static s => s.Replace("</b>", "").Replace("<b>", "").Split(" would")[0]));
 
         static string[] Said()
         {

@@ -80,7 +80,6 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void Invitations_are_refused_withdrawn_and_only_sent_to_somebody()
     {
-        LoggedErrors.Expect("BadRequest");
         var (odo, tamsin) = (m_bench.Join("Odo"), m_bench.Join("Tamsin"));
         foreach (string nobody in new[] { "", "Perce", "Perce#0099", "Tamsin#9999", odo.Name.Serialize() })
         {

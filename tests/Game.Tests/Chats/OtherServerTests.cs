@@ -110,6 +110,22 @@ public sealed class OtherServerTests : IDisposable
         Assert.Equal((ChatStatus.Busy, false), (odo.Status, odo.Chat.WantsToBeAway));
     }
 
+    /// <summary>What the server says to a new link is older, and of a change it may only tell friends.</summary>
+    [Fact]
+    public void A_status_that_was_chosen_without_a_link_stands()
+    {
+        var odo = m_bench.Join("Odo");
+        odo.Chat.RequestChangeStatus(ChatStatus.Busy);
+        m_bench.Frames(30);
+        SayOtherwise(static m => m is UserStatusUpdatedEvt { Status: UserStatus.Away } ? [] : [new(m)]);
+        odo.Chat.RequestChangeStatus(ChatStatus.Offline);
+        m_bench.Frames(30);
+        odo.Chat.RequestChangeStatus(ChatStatus.Away);
+        m_bench.Until(() => odo.Chat.IsReady);
+        m_bench.Frames(30);
+        Assert.Equal(ChatStatus.Away, odo.Status);
+    }
+
     /// <summary>The first link was refused, say.</summary>
     [Fact]
     public void Who_never_had_a_link_gets_one_by_choosing_a_status()

@@ -1,4 +1,5 @@
 using Corvane.ZEP.Fights;
+using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.GamesSpectatorPublicProtocol;
@@ -43,5 +44,24 @@ public sealed class FaultWalkTests
         game.Until(static () => FightWalk.Fight!.Machine is var machine && machine != null && machine.CurrentState.Is(out PreparePlaygroundFightState? _) && machine.IsSettled, "the board");
         FightWalk.Fight!.Machine!.FightFrame!.StopWatching();
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
+    }
+
+    /// <summary>Two computers wait for nobody, but who looks on wants to see it all.</summary>
+    [Fact]
+    public void Who_watches_a_resident_keeps_up_with_his_fight()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true, neighbours: true);
+        game.SignIn();
+        game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        MainStateMachine.Instance!.Goto<FightState>().IsSpectator = true;
+        ZepMain.Connection!.Write(new WatchGameRequestCmd { Nickname = Residents.NameOf(9) }, ZepServerConnection.GAME_SERVICE_ID);
+        int most = 0;
+        double end = Clock.Real + 100;
+        game.Until(() =>
+        {
+            most = Math.Max(most, GameEventLogicExecutor.PendingBatches);
+            return Clock.Real > end;
+        }, minutes: 3);
+        Assert.InRange(most, 1, 6);
     }
 }
