@@ -3,6 +3,7 @@ using com.corvane.zep.data;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
@@ -110,6 +111,7 @@ public sealed class MainMenuTests : IDisposable
         state.TutorialBlocks.Remove((int)TutorialBlock.ValidateGuest);
         m_game.Server.Realm.Accounts.Save(guest, state);
         m_game.Server.Accounts.Save(guest, new PlayerGodStatisticsLoadedEvent { AllGodStats = { new PlayerGodStatistics { God = 1, GamesCount = 5, Victories = 2 } } });
+        GiveNewQuest(guest);
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
         List<string> seen = [];
@@ -146,6 +148,13 @@ public sealed class MainMenuTests : IDisposable
             }, "a calm menu");
             seen.Add(all);
         }
+    }
+
+    /// <summary>The list has a place for it, so a letter tells of it.</summary>
+    private void GiveNewQuest(Account guest)
+    {
+        m_game.Server.Accounts.Save(guest, new UpdatePlayerQuestEvent { QuestInfos = { new UpdatePlayerQuestEvent.Types.QuestInfo { QuestId = 11, State = UpdatePlayerQuestEvent.Types.QuestState.Running } } });
+        m_game.Server.Accounts.Keep(guest, new QuestLog { Day = Clock.UtcNow.Date });
     }
 
     private void SeeNewQuests()
@@ -218,6 +227,7 @@ public sealed class MainMenuTests : IDisposable
     {
         m_game = new(GraphicsMode.None);
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
+        GiveNewQuest(guest);
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
         m_game.See<QuestUI>(UIMenu.EndGameQuests);
@@ -295,10 +305,10 @@ public sealed class MainMenuTests : IDisposable
     public void The_special_quest_tells_how_much_it_pays()
     {
         Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
-        const uint SPECIAL = 15;
+        const uint SPECIAL = 11;
         var quest = ZepMain.QuestManager.GetQuestData(SPECIAL)!;
         int year = Clock.UtcNow.Year;
-        (quest.Data!.StartDate, quest.Data.EndDate) = (new() { Year = year - 1, Month = 1, Day = 1 }, new() { Year = year + 1, Month = 1, Day = 1 });
+        (quest.Data!.Type, quest.Data.StartDate, quest.Data.EndDate) = (QuestType.Event, new() { Year = year - 1, Month = 1, Day = 1 }, new() { Year = year + 1, Month = 1, Day = 1 });
         Assert.Equal("X300", Pay(new ZubelRewardItemData { MinQuantity = 300, MaxQuantity = 300 }, "gainQuantityText"));
         if (FightPointer.Pictures != null)
             Bench.Screenshot(Path.Combine(FightPointer.Pictures, "quest-special.png"));
@@ -343,20 +353,20 @@ public sealed class MainMenuTests : IDisposable
     {
         Enter(GraphicsMode.None);
         int year = Clock.UtcNow.Year;
-        uint[] quests = [11, 15];
+        uint[] quests = [11, 14];
         for (int i = 0; i < 2; i++)
         {
             var data = ZepMain.QuestManager.GetQuestData(quests[i])!.Data!;
             (data.Type, data.Hidden, data.StartDate, data.EndDate) = (QuestType.Event, false, new() { Year = year - 1, Month = 1, Day = 1 }, new() { Year = year + 2 - i, Month = 1, Day = 1 });
         }
         var (running, rewarded) = (UpdatePlayerQuestEvent.Types.QuestState.Running, UpdatePlayerQuestEvent.Types.QuestState.Rewarded);
-        Assert.Equal(15u, SeenAfter(11, running, 15, running));
-        Assert.Equal(15u, SeenAfter(15, running, 11, running)); // whichever was counted last
-        Assert.Equal(11u, SeenAfter(15, rewarded, 11, running));
-        Assert.Equal(15u, SeenAfter(15, rewarded, 11, rewarded));
+        Assert.Equal(14u, SeenAfter(11, running, 14, running));
+        Assert.Equal(14u, SeenAfter(14, running, 11, running)); // whichever was counted last
+        Assert.Equal(11u, SeenAfter(14, rewarded, 11, running));
+        Assert.Equal(14u, SeenAfter(14, rewarded, 11, rewarded));
 
         // An open menu follows without a message. Hours don't pass here, so that one goes which would end.
-        ZepMain.QuestManager.GetQuestData(15)!.Data!.Hidden = true;
+        ZepMain.QuestManager.GetQuestData(14)!.Data!.Hidden = true;
         m_game.Until(static () => Scene.All<ChallengeUI>().Any(static c => c.Info?.Uuid.Value == 11), "the other one");
 
         uint SeenAfter(uint one, UpdatePlayerQuestEvent.Types.QuestState oneIs, uint other, UpdatePlayerQuestEvent.Types.QuestState otherIs)
