@@ -1,10 +1,12 @@
 using System.Runtime.CompilerServices;
+using System.Text;
 using com.corvane.zep.data;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -79,6 +81,27 @@ public sealed class MainMenuTests : IDisposable
             ExtraQuestFromServerImporter.ImportQuests([999]);
             m_game.Bench.Frames(60);
             Assert.Equal(round, fetched);
+        }
+    }
+
+    /// <summary>Whoever never ends the game has its days of last year.</summary>
+    [Fact]
+    public void An_event_that_has_come_back_is_seen_without_another_start()
+    {
+        const uint LONGEST_NIGHTS = 15;
+        Enter(GraphicsMode.None, cards: true);
+        ZepMain.QuestManager.Update([new() { QuestId = LONGEST_NIGHTS, State = UpdatePlayerQuestEvent.Types.QuestState.Running }], false, true);
+        Assert.Null(SeenAfterSignIn());
+        var record = m_game.AskServer(static realm => realm.Quests.Extra.Single(static q => q.Id.Value == LONGEST_NIGHTS));
+        (record.StartDate.Year, record.EndDate.Year) = (Clock.UtcNow.Year - 1, Clock.UtcNow.Year);
+        m_game.Server.WebApi.PageOfToday = _ => NewsFolder.Page("application/json", Encoding.UTF8.GetBytes(RecordJson.Write(record)));
+        Assert.Equal(LONGEST_NIGHTS, SeenAfterSignIn()?.Uuid.Value);
+
+        PlayerQuest? SeenAfterSignIn()
+        {
+            ExtraQuestFromServerImporter.ImportQuests([LONGEST_NIGHTS]);
+            m_game.Bench.Frames(60);
+            return MainMenuUI.GetDisplayableEventQuest();
         }
     }
 
