@@ -718,8 +718,10 @@ public sealed class EveningTests
         Assert.Matches(@"^\d+ shards\n\w", GameBench.Find<Text>(letter, "gainDescription").Value);
 
         const uint LONGEST_NIGHTS = 15;
-        var winter = Quest.CreateQuestFromQuestData(game.AskServer(static realm => realm.Quests.Extra.Single(static q => q.Id.Value == LONGEST_NIGHTS)), null);
-        Scene.All<ChallengeUI>().First(static c => c.SceneObject.Above<QuestUI>() != null).SetInfo(new(new(), winter), dailyResetAvailable: false, reward: false);
+        ExtraQuestFromServerImporter.ImportQuests([LONGEST_NIGHTS]);
+        game.Until(static () => ZepMain.QuestManager.GetQuestData(LONGEST_NIGHTS) != null, "the quest of an event");
+        Scene.All<ChallengeUI>().First(static c => c.SceneObject.Above<QuestUI>() != null)
+            .SetInfo(new(new() { QuestId = LONGEST_NIGHTS }, ZepMain.QuestManager.GetQuestData(LONGEST_NIGHTS)!), dailyResetAvailable: false, reward: false);
         game.Bench.Frames(30);
         RewardTests.Picture("quest-looks");
         Assert.Matches("^A pedestal for your god: .+\nA trophy for your god: ", GameBench.Find<Text>(letter, "gainDescription").Value);
