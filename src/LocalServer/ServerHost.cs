@@ -27,7 +27,7 @@ public sealed class ServerHost : IDisposable
         if (Directory.Exists(options.NewsFolder))
             NewsFolder.Publish(options.NewsFolder, WebApi);
         if (Directory.Exists(options.EventsFolder))
-            Realm.Quests.Extra = EventsFolder.Publish(options.EventsFolder, WebApi);
+            Realm.Quests.Extra = EventsFolder.Publish(options.EventsFolder, WebApi, options.Clock);
         Texts = new(options.AddressPort, options.Clock);
         Texts.Texts["/urls"] = (200, DescribeAddresses());
     }

@@ -407,8 +407,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("shop/gold.packet.json", "\"openBoosterPrefab\": \"PacketGold\"", "¦\"openBoosterPrefab\": \"PacketSilver\"", "another packet has the openBoosterPrefab PacketSilver already, shop/silver.packet.json"),
         ("events/ring-them-in.json", "  \"Id\": 91,\n", "", ""),
         ("events/ring-them-in.json", "{", "¦{", "a QuestData needs its Id, which no other one has"),
-        ("quests/longest-nights.json", "\"Month\": 12, \"Day\": 20", "\"Day\": 20", ""),
-        ("quests/longest-nights.json", "\"StartDate\"", "¦\"StartDate\"", "StartDate: a date needs its Year, Month and Day"),
+        ("events/longest-nights.json", "\"Month\": 12, \"Day\": 20", "\"Day\": 20", ""),
+        ("events/longest-nights.json", "\"StartDate\"", "¦\"StartDate\"", "StartDate: a date needs its Year, Month and Day"),
         ("decks/tickord.json", "  \"Selectable\": true,\n  \"UnlockedDeck\"", "  ¦\"UnlockedDeck\"", "Tickord has no other deck to begin with; write \"Selectable\": true"),
         ("texts/cards.tsv", "\t@damage@ to a rival creature, and a new look.", "\t¦@damage@ damage to a rival creature, and a new look.", "CARD_DESC_3015 says \"damage damage\""),
         ("looks/board/trophy-boot.svg", "viewBox=\"0 0 200 240\"", "¦viewBox=\"0 0 200 2400\"", "The viewBox shows 200 by 2400, and the picture is 200 by 240"));
@@ -419,8 +419,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("cards/skarn/needleworker.json", "{", "¦{", "Linked: players can't see what the card 3602 is, which this one brings; write \"Linked\": {\"Summon\": [3602]}"),
         ("shop/bundles.category.json", "      \"PurchaseLimit\": 1,\n", "", ""),
         ("shop/bundles.category.json", "    {\n", "    ¦{\n", "the article 1221 can be bought again and again, and its text says \"once\""),
-        ("quests/longest-nights.json", "  \"StartDate\": {\"$type\": \"com.corvane.zep.data.Date, Corvane.ZEP.Data\", \"Year\": 2026, \"Month\": 12, \"Day\": 20},\n", "", ""),
-        ("quests/longest-nights.json", "\"EndDate\"", "¦\"EndDate\"", "this ends, and without a StartDate it has begun already"),
+        ("events/longest-nights.json", "  \"StartDate\": {\"$type\": \"com.corvane.zep.data.Date, Corvane.ZEP.Data\", \"Year\": 2026, \"Month\": 12, \"Day\": 20},\n", "", ""),
+        ("events/longest-nights.json", "\"EndDate\"", "¦\"EndDate\"", "this ends, and without a StartDate it has begun already"),
         ("archives/audio/meadow/Meadow.xml", " loop=\"yes\" fade=\"1.5\"", " fade=\"1.5\"", ""),
         ("archives/audio/meadow/Meadow.xml", "<Event", "<¦Event", "event:/music/fight would end after the first round, and the fight go on without it; write loop=\"yes\""),
         ("archives/audio/everywhere/versus.sound", "tempo=\"200\"", "tempo=\"20\"", ""),
@@ -461,6 +461,15 @@ public sealed class AuthorMistakeTests : IDisposable
     {
         File.Move(Path.Combine(m_root, "content/looks/board/trophy-boot.svg"), Path.Combine(m_root, "content/looks/board/trophy-bot.svg"));
         Check(("customisations/trophies/boot.json", "{", "¦{", "There is no Sprite 'trophy-boot'; the name comes from this file's, so if trophy-bot is meant, rename that"));
+    }
+
+    /// <summary>Events come back, the weeks of a version are meant to end, and news grow old.</summary>
+    [Fact]
+    public void Are_not_what_the_years_bring()
+    {
+        var log = new StringWriter();
+        new ContentBuild(Path.Combine(m_root, "content"), Path.Combine(m_root, "built"), log) { Today = s_day.AddMonths(55) }.Run();
+        Assert.Matches(@"^Built \d+ of \d+ archives in [\d.]+ s\.\s*$", log.ToString());
     }
 
     /// <summary>The game opens these by their names, and would go without what is in them.</summary>

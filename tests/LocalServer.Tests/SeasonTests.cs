@@ -1,7 +1,10 @@
 using System.Globalization;
+using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Google.Protobuf;
@@ -19,11 +22,25 @@ public sealed class SeasonTests : IDisposable
     private const uint LONGEST_NIGHTS = 15;
 
     private readonly TestClock m_clock = new() { Now = new(2026, 12, 31, 23, 59, 59, 500, TimeSpan.Zero) };
+    private readonly string m_events = Directory.CreateTempSubdirectory("events-").FullName;
     private readonly ServerHost m_server;
 
-    public SeasonTests() => m_server = new(new() { Cards = FightCards.ReadBeside(ShippedCardsTests.ContentFolder()), Seed = 1, Clock = m_clock });
+    public SeasonTests()
+    {
+        string content = ShippedCardsTests.ContentFolder();
+        foreach (string file in Directory.EnumerateFiles(Path.Combine(content, "events")))
+        {
+            File.Copy(file, Path.Combine(m_events, Path.GetFileName(file)));
+            File.WriteAllText(Path.Combine(m_events, Path.ChangeExtension(Path.GetFileName(file), ".webp")), "");
+        }
+        m_server = new(new() { Cards = FightCards.ReadBeside(content), EventsFolder = m_events, Seed = 1, Clock = m_clock });
+    }
 
-    public void Dispose() => m_server.Dispose();
+    public void Dispose()
+    {
+        m_server.Dispose();
+        Directory.Delete(m_events, recursive: true);
+    }
 
     [Fact]
     public async Task Who_is_online_hears_of_the_end_and_is_paid_once()
@@ -166,6 +183,44 @@ public sealed class SeasonTests : IDisposable
         client.Await<UpdatePlayerQuestEvent>();
     }
 
+    /// <summary>The server isn't started anew meanwhile. Clients show an event in the days of the record that they fetch.</summary>
+    [Fact]
+    public async Task Events_come_back_every_year()
+    {
+        (string Day, string Events, string Dates)[] days =
+        [
+            ("2025-12-24", "", "2026-12-20 2027-01-07"), // the year that is written is the first one
+            ("2026-11-30", "", "2026-12-20 2027-01-07"), ("2026-12-20", "15", "2026-12-20 2027-01-07"), ("2027-01-03", "15", "2026-12-20 2027-01-07"),
+            ("2027-01-07", "", "2027-12-20 2028-01-07"), ("2027-12-24", "15 91", "2027-12-20 2028-01-07"), ("2031-01-01", "15 91", "2030-12-20 2031-01-07"),
+            ("2031-07-02", "", "2031-12-20 2032-01-07"), ("2026-12-24", "15 91", "2026-12-20 2027-01-07"), // a clock that was wrong
+        ];
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        using var web = new HttpClient();
+        foreach (var (day, events, dates) in days)
+        {
+            m_clock.Now = DateTimeOffset.Parse($"{day}T20:00:00Z", CultureInfo.InvariantCulture);
+            var quests = client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Select(static q => q.QuestId);
+            var record = RecordJson.Read<QuestData>(await web.GetStringAsync($"{m_server.WebApi.Address}events/client/{LONGEST_NIGHTS}.data.json"));
+            Assert.Equal((day, events, dates), (day, string.Join(' ', quests.Intersect([LONGEST_NIGHTS, 91u]).Order()), $"{record.StartDate.ToUtc():yyyy-MM-dd} {record.EndDate.ToUtc():yyyy-MM-dd}"));
+        }
+    }
+
+    [Theory]
+    [InlineData("2028-02-29 2028-03-01", "2029-02-01", "2029-02-28 2029-03-01")]
+    [InlineData("2028-02-28 2028-02-29", "2029-02-01", "2029-02-28 2029-03-01")]
+    [InlineData("2028-02-29 2028-03-01", "2032-02-29", "2032-02-29 2032-03-01")]
+    public void An_event_of_a_day_has_its_day_in_each_year(string written, string now, string expected)
+    {
+        DateTime[] dates = [.. $"{written} {now}".Split(' ').Select(static d => DateTime.Parse(d, CultureInfo.InvariantCulture))];
+        var quest = new QuestData { StartDate = Write(dates[0]), EndDate = Write(dates[1]) };
+        var (start, end) = EventsFolder.FindDates(quest, dates[2]);
+        Assert.Equal(expected, $"{start:yyyy-MM-dd} {end:yyyy-MM-dd}");
+
+        static Date Write(DateTime date) => new() { Year = date.Year, Month = date.Month, Day = date.Day };
+    }
+
+    /// <summary>Whoever's clock is ten years ahead for an evening plays in that year's event, and then goes on in his own one.</summary>
     [Theory]
     [InlineData(5, QuestState.Rewarded)]
     [InlineData(3, QuestState.Running)]
@@ -180,13 +235,17 @@ public sealed class SeasonTests : IDisposable
             client.ReceiveUntil<UpdatePlayerQuestEvent>();
         }
         var today = m_clock.Now;
-        foreach (var date in new[] { today.AddYears(10), today })
+        Assert.Equal((0, QuestState.Running), FindAt(today.AddYears(10)));
+        CountForEvent(client, 2);
+        Assert.Equal((count, expected), FindAt(today));
+        Assert.Equal((0, QuestState.Running), FindAt(today.AddYears(1)));
+        Assert.Equal((2, QuestState.Running), FindAt(today.AddYears(10)));
+
+        (int Value, QuestState State) FindAt(DateTimeOffset date)
         {
             m_clock.Now = date;
-            client.LoadAccount();
+            return Find(client);
         }
-        var quest = client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Single(static q => q.QuestId == LONGEST_NIGHTS);
-        Assert.Equal((count, expected), (quest.Value, quest.State));
     }
 
     /// <summary>Fights that count, whether he takes what he has earned at once, the months in which he comes, and what he finds in the end.</summary>
@@ -208,47 +267,62 @@ public sealed class SeasonTests : IDisposable
         if (takes)
             Take();
         var first = m_clock.Now;
-        var quest = m_server.Realm.Records.Quests.Values.Single(static q => q.Id.Value == LONGEST_NIGHTS);
         if (isOlder)
         {
             if (months == "12") // he has played on until the new version came, shortly before the event
-            {
                 m_clock.Now = new(2027, 12, 15, 20, 0, 0, TimeSpan.Zero);
-                client.LoadAccount();
-            }
-            m_server.Loop.Post(() =>
-            {
-                var account = m_server.Realm.Online.Single().Account;
-                m_server.Accounts.Keep(account, m_server.Accounts.Recall<QuestLog>(account) with { Begun = [] });
-            });
+            await MakeOlder(log => months == "12" ? new() { Counts = { [LONGEST_NIGHTS] = count }, Paid = [LONGEST_NIGHTS], Day = m_clock.Now.UtcDateTime.Date } : log with { Begun = [] });
         }
         if (months == "0")
-            quest.StartDate.Day += 5;
-        else
-            (quest.StartDate.Year, quest.EndDate.Year) = (quest.StartDate.Year + 1, quest.EndDate.Year + 1);
+            m_server.Realm.Quests.Extra.Single(static q => q.Id.Value == LONGEST_NIGHTS).StartDate.Day += 5;
         foreach (string month in months.Split(' '))
         {
             m_clock.Now = first.AddMonths(int.Parse(month, CultureInfo.InvariantCulture)).AddSeconds(1); // the next day has begun
             client.LoadAccount();
         }
-        Assert.Equal((value, expected), Find());
+        Assert.Equal((value, expected), Find(client));
         if (expected != QuestState.Done)
             return;
         Take();
         m_clock.Now = m_clock.Now.AddDays(1);
-        Assert.Equal((0, QuestState.Running), Find());
+        Assert.Equal((0, QuestState.Running), Find(client));
 
         void Take()
         {
             client.Send(new ClaimRewardForQuestCmd { QuestsUuid = { LONGEST_NIGHTS } }, PLAYERS);
             client.ReceiveUntil<UpdatePlayerQuestEvent>();
         }
+    }
 
-        (int Value, QuestState State) Find()
+    [Fact]
+    public async Task Who_played_on_the_first_day_with_an_older_version_keeps_his_count()
+    {
+        m_clock.Now = new(2026, 12, 20, 20, 0, 0, TimeSpan.Zero);
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        CountForEvent(client, 3);
+        await MakeOlder(static log => log with { Begun = [] });
+        m_clock.Now = m_clock.Now.AddDays(1);
+        Assert.Equal((3, QuestState.Running), Find(client));
+    }
+
+    private static (int Value, QuestState State) Find(TestPeer client)
+    {
+        var found = client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Single(static q => q.QuestId == LONGEST_NIGHTS);
+        return (found.Value, found.State);
+    }
+
+    /// <summary>The player's log as an older version has kept it.</summary>
+    private Task MakeOlder(Func<QuestLog, QuestLog> change)
+    {
+        var done = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        m_server.Loop.Post(() =>
         {
-            var found = client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Single(static q => q.QuestId == LONGEST_NIGHTS);
-            return (found.Value, found.State);
-        }
+            var account = m_server.Realm.Online.Single().Account;
+            m_server.Accounts.Keep(account, change(m_server.Accounts.Recall<QuestLog>(account)));
+            done.SetResult();
+        });
+        return done.Task;
     }
 
     [Fact]

@@ -18,6 +18,10 @@ public sealed class ServerCheckTests
 
     private static readonly CardSet s_set = CardSet.Read(ShippedCardsTests.ContentFolder(), []);
 
+    // Two looks are won there alone.
+    private static readonly (string File, QuestData Quest) s_winter = ("events/longest-nights.json",
+        RecordJson.Read<QuestData>(File.ReadAllText(Path.Combine(ShippedCardsTests.ContentFolder(), "events/longest-nights.json"))));
+
     public static TheoryData<string, QuestTrigger> Faults => new()
     {
         { "Trigger> the server doesn't count ObtainCardWithRarityQuestTrigger", new ObtainCardWithRarityQuestTrigger() },
@@ -52,7 +56,7 @@ public sealed class ServerCheckTests
     [MemberData(nameof(Faults))]
     public void A_quest_that_nobody_can_finish_is_told(string expected, QuestTrigger trigger)
     {
-        var problem = Assert.Single(ServerCheck.Run(s_set, [("events/x.json", new() { Trigger = trigger })]));
+        var problem = Assert.Single(ServerCheck.Run(s_set, [s_winter, ("events/x.json", new() { Trigger = trigger })]));
         Assert.StartsWith(expected, $"{problem.Place}> {problem.Text}");
     }
 
@@ -73,7 +77,7 @@ public sealed class ServerCheckTests
     [MemberData(nameof(Gifts))]
     public void A_gift_without_use_is_told(string expected, AbstractRewardItemData gift)
     {
-        var problem = Assert.Single(ServerCheck.Run(s_set, [("quests/x.json", new() { Trigger = new WinGameQuestTrigger(), Rewards = [gift] })]));
+        var problem = Assert.Single(ServerCheck.Run(s_set, [s_winter, ("quests/x.json", new() { Trigger = new WinGameQuestTrigger(), Rewards = [gift] })]));
         Assert.StartsWith(expected, $"{problem.Place}> {problem.Text}");
     }
 
@@ -96,7 +100,7 @@ public sealed class ServerCheckTests
         File.WriteAllText(Path.Combine(folder, "1.txt"), text);
         foreach (string sound in new[] { "2.txt", "3.txt" })
             File.WriteAllText(Path.Combine(folder, sound), "deck you preset\n");
-        var problem = Assert.Single(ServerCheck.Run(s_set, [], folder));
+        var problem = Assert.Single(ServerCheck.Run(s_set, [s_winter], folder));
         Directory.Delete(folder, recursive: true);
         Assert.Equal((expected, line), (problem.Text, problem.Line));
     }

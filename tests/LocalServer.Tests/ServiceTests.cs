@@ -182,8 +182,8 @@ public sealed class ServiceTests : IDisposable
         m_client.Send(new ResetQuestCmd { QuestUuid = 10 }, PLAYERS); // only those of the day
         m_client.Send(new ResetQuestCmd { QuestUuid = dailies[1] }, PLAYERS);
         m_client.Send(new ResetQuestCmd { QuestUuid = dailies[2] }, PLAYERS); // only one a day
-        Assert.Equal([dailies[1]], m_client.Receive<RemoveQuestEvent>().QuestUuid);
         var exchanged = m_client.Receive<UpdatePlayerQuestEvent>();
+        Assert.Equal([dailies[1]], m_client.Receive<RemoveQuestEvent>().QuestUuid);
         Assert.DoesNotContain(Assert.Single(exchanged.QuestInfos).QuestId, dailies);
 
         dailies[1] = exchanged.QuestInfos[0].QuestId;

@@ -182,7 +182,8 @@ internal sealed class AmountCheck(CardSet set, IEnumerable<(string File, QuestDa
         const int LONG = 2;
         if (end is not { Year: > 1 } || !end.Exists())
             return;
-        if (end.ToUtc() < today && !file.StartsWith("events/", StringComparison.Ordinal)) // where it is always told
+        // Events come back every year, and the weeks of a version are meant to end.
+        if (end.ToUtc() < today && file.StartsWith("quests/", StringComparison.Ordinal))
             Doubt(file, place, $"this is over since {end.ToUtc():yyyy-MM-dd}, so nobody meets it any more");
         else if (end.Year > today.Year + LONG)
             Doubt(file, place, $"this goes on until {end.Year}; is that the year you mean?");

@@ -14,7 +14,7 @@ using Corvane.ZEP.Rules;
 namespace Engine.ContentBuilder;
 
 /// <summary>Checks the card set and packs its records, and the assets by which the game's views know cards.</summary>
-internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive, Action<ContentProblem> report, Action<string> note, DateTime today)
+internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive, Action<ContentProblem> report, DateTime today)
 {
     private const string RECORDS = "Assets/Data/bindata/";
 
@@ -41,7 +41,7 @@ internal sealed class CardPacker(string root, Func<string, ArchivePlan> archive,
         problems.AddRange(found.FindAll(p => !problems.Exists(q => Follows(p, q)))
             .ConvertAll(p => p.TextKey is { } key && texts.FindTable(key) is { } table ? p with { Text = $"{p.Text} in {table}{FindAlike(texts, key)}" } : p));
         var told = new List<RecordProblem>();
-        var events = new PublishedFiles(root, Tell, report, note, today).Check(texts.Languages, set);
+        var events = new PublishedFiles(root, Tell, report, today).Check(texts.Languages, set);
         problems.AddRange(FindStill(set));
         if (set.IsWhole)
         {

@@ -64,7 +64,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         ReadProject();
         string words = Path.Combine(root, LessonWords.TABLE);
         var lessons = File.Exists(words) ? new LessonWords(new(words, Shown(words), LessonWords.TABLE), report) : null;
-        var packer = Directory.Exists(Path.Combine(root, "cards")) ? new CardPacker(root, Archive, report, note, today) : null;
+        var packer = Directory.Exists(Path.Combine(root, "cards")) ? new CardPacker(root, Archive, report, today) : null;
         TextTables texts;
         CardSet? set;
         // The archives' own files take as long as texts and records, and neither needs the other.

@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Xml.Linq;
 using com.corvane.zep.data;
-using Corvane.ZEP.Cards;
 using Corvane.ZEP.Checks;
 
 namespace Engine.ContentBuilder;
@@ -10,7 +9,7 @@ namespace Engine.ContentBuilder;
 /// Reads what the local server publishes, news and quests of events, before it does: it takes each file for sound when the game starts.
 /// </summary>
 /// <param name="root">The folder "content".</param>
-internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentProblem> place, Action<ContentProblem> report, Action<string> note, DateTime today)
+internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentProblem> place, Action<ContentProblem> report, DateTime today)
 {
     private const int TITLE = 35;
 
@@ -105,10 +104,6 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
                 report(place(new(shown, "Type", "a quest of an event has \"Type\": 3")));
             if (!File.Exists(Path.ChangeExtension(file, ".xml")))
                 report(place(new(shown, "", $"the quest needs its picture and texts, {Path.ChangeExtension(shown, ".xml")}")));
-            // No mistake: what was sound in its time stays so. One that ends before it begins is told as such.
-            bool isBackwards = quest.StartDate.Exists() && quest.EndDate.Exists() && quest.EndDate.ToUtc() <= quest.StartDate.ToUtc();
-            if (quest.EndDate is { Year: > 1 } end && end.Exists() && end.ToUtc() < today && !isBackwards)
-                note($"Nobody meets content/{shown} any more: the event was over on {end.ToUtc():yyyy-MM-dd}");
             yield return (shown, quest);
         }
         foreach (string page in Files("events", "*.xml").Where(f => !File.Exists(Path.ChangeExtension(f, ".json"))))

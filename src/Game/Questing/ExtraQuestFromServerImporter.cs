@@ -2,6 +2,7 @@ using System.Text.Json;
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Network;
+using static Corvane.ZEP.Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types;
 
 namespace Corvane.ZEP.Questing;
 
@@ -46,19 +47,35 @@ public sealed class ExtraQuestFromServerImporter(QuestId id)
 
     private static string Folder => GameSingleton.GetUrl(TessarkUrls.ExtraQuestUrl) + "/client/";
 
-    /// <summary>The server names them at each sign-in; what is known isn't fetched again.</summary>
+    /// <summary>The server names them at each sign-in; what is known isn't fetched again, but an event may have come back.</summary>
     public static void ImportQuests(IReadOnlyList<QuestId> newQuestIds) => ActionsDelaying.WhenDataLoaded.Execute(() =>
     {
-        foreach (var quest in newQuestIds.Where(static q => ZepMain.QuestManager.GetQuestData(q) == null && s_coming.Add(q)))
+        foreach (var quest in newQuestIds.Where(static q => !IsKnown(q) && s_coming.Add(q)))
             GameSingleton.Instance.Run(new ExtraQuestFromServerImporter(quest).Import());
     });
+
+    /// <summary>What came from a server for other days than today may have new ones.</summary>
+    private static bool IsKnown(QuestId id)
+    {
+        var quest = ZepMain.QuestManager.GetQuestData(id);
+        if (quest == null || quest.Sprite.Asset.Length > 0)
+            return quest != null;
+        var (shown, now) = (new PlayerQuest(new() { State = QuestState.Running }, quest), Clock.LocalNow);
+        return !(now < shown.StartDate || shown.EndDate < now);
+    }
 
     private IEnumerator Import()
     {
         try
         {
             yield return Read($"{id}.data.json", OnRequestDataSucceed);
-            if (m_questData != null)
+            var known = ZepMain.QuestManager.GetQuestData(id);
+            if (m_questData != null && known != null)
+            {
+                known.Data = m_questData;
+                ZepMain.QuestManager.DispatchOnUpdateQuests();
+            }
+            else if (m_questData != null)
                 yield return Read($"{id}.json", OnRequestSucceed);
         }
         finally

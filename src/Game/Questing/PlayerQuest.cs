@@ -27,10 +27,6 @@ public sealed class PlayerQuest : IEquatable<PlayerQuest>
         CurrentValue = questInfo.State == Quests.QuestsPublicProtocol.UpdatePlayerQuestEvent.Types.QuestState.Running ? questInfo.Value : QuestManager.GetMax(data);
         Seen = questInfo.Seen || QuestState == QuestStatus.Rewarded;
         LastUpdate = Clock.UtcNow.Ticks;
-        if (Record.EndDate?.Year < FIRST_YEAR)
-            return;
-        EndDate = ToLocalTime(Record.EndDate);
-        StartDate = ToLocalTime(Record.StartDate);
     }
 
     public QuestId Uuid => Record.Id;
@@ -48,9 +44,9 @@ public sealed class PlayerQuest : IEquatable<PlayerQuest>
     public long LastUpdate { get; }
 
     /// <summary>In the player's own time, like the start.</summary>
-    public DateTime? EndDate { get; }
+    public DateTime? EndDate => HasEnd ? ToLocalTime(Record.EndDate) : null;
 
-    public DateTime? StartDate { get; }
+    public DateTime? StartDate => HasEnd ? ToLocalTime(Record.StartDate) : null;
 
     public bool IsHidden => Record.Hidden;
 
@@ -62,6 +58,8 @@ public sealed class PlayerQuest : IEquatable<PlayerQuest>
     public string DisplayedDescription => i18n.DisplayedDescription(Uuid);
 
     private QuestData Record => m_data.Data!;
+
+    private bool HasEnd => !(Record.EndDate?.Year < FIRST_YEAR);
 
     public static bool operator ==(PlayerQuest? one, PlayerQuest? other) => one is null ? other is null : one.Equals(other);
 

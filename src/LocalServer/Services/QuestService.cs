@@ -6,6 +6,7 @@ using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.GameServices;
+using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Quests.QuestsPublicProtocol;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
@@ -27,9 +28,15 @@ public sealed record QuestLog : IKept
     /// <summary>When the events began to which these counts and payments belong.</summary>
     public Dictionary<uint, DateTime> Begun { get; init; } = [];
 
+    /// <summary>The same of other years: today's date may be wrong, and that year come back.</summary>
+    public Dictionary<uint, List<EventYear>> Years { get; init; } = [];
+
     /// <summary>The last one that has brought quests; null in accounts from when a message told it.</summary>
     public DateTime? Day { get; set; }
 }
+
+/// <summary>How far a player came with an event that began then.</summary>
+public sealed record EventYear(DateTime Begun, int Count, bool IsPaid);
 
 /// <summary>
 /// Gives every player three new quests a day, one of which can be exchanged, those of events, and those for once, three at a time. Hidden
@@ -44,7 +51,7 @@ public sealed partial class QuestService : IGameService
     private const int CORRECTED_DAYS = 14;
 
     // A few that every client knows, for a server without records.
-    private static readonly Dictionary<uint, QuestData> s_usual = Enumerable.Range(1, 15).Where(static q => q != 8).Select(static q => new QuestData
+    private static readonly Dictionary<uint, QuestData> s_usual = Enumerable.Range(1, 14).Where(static q => q != 8).Select(static q => new QuestData
     {
         Id = (uint)q, Type = q < 8 ? QuestType.Daily : QuestType.Event, Trigger = new NullQuestTrigger(),
     }).ToDictionary(static q => q.Id.Value);
@@ -63,7 +70,7 @@ public sealed partial class QuestService : IGameService
             : realm.Records.Quests.Values.Where(q => !q.Disabled).Concat(Extra).ToDictionary(q => q.Id.Value));
     }
 
-    /// <summary>Those that clients have to fetch.</summary>
+    /// <summary>Those that clients have to fetch. They come back every year.</summary>
     internal IReadOnlyList<QuestData> Extra { get; set; } = [];
 
     private Dictionary<uint, QuestData> Known => m_quests.Value;
@@ -149,7 +156,7 @@ public sealed partial class QuestService : IGameService
             return false;
         log.Day = today;
         var quests = Load(account);
-        ForgetLastTime(log, quests, last);
+        TurnToThisYear(log, quests, last);
         // What was done and not paid yet stays, too; what can't be done any more goes.
         var kept = quests.QuestInfos.Where(q => Known.TryGetValue(q.QuestId, out var quest) && (IsOpen(quest) || q.State == QuestState.Done)
             && (quest.Type is QuestType.Once or QuestType.Event || q.State != QuestState.Rewarded)
@@ -182,23 +189,35 @@ public sealed partial class QuestService : IGameService
     }
 
     /// <summary>An event that comes again, as every winter, begins anew; but first the player takes what he has earned in the last one.</summary>
-    private void ForgetLastTime(QuestLog log, UpdatePlayerQuestEvent quests, DateTime lastDay)
+    private void TurnToThisYear(QuestLog log, UpdatePlayerQuestEvent quests, DateTime lastDay)
     {
-        foreach (var quest in Known.Values.Where(static q => q.Type == QuestType.Event))
+        foreach (var quest in Known.Values.Where(static q => q is { Type: QuestType.Event, StartDate.Year: > 1 }))
         {
             uint id = quest.Id.Value;
-            var start = quest.StartDate.ToUtc();
+            var start = DatesOf(quest).Start;
+            var last = quests.QuestInfos.FirstOrDefault(q => q.QuestId == id);
             // Older versions didn't note it; then his count belongs to an event that had begun by the player's last day.
-            bool isKnown = log.Counts.ContainsKey(id) || log.Paid.Contains(id) || quests.QuestInfos.Any(q => q.QuestId == id);
-            log.Begun.TryAdd(id, isKnown ? lastDay.AddDays(-CORRECTED_DAYS) : start);
-            if (start < log.Begun[id].AddDays(CORRECTED_DAYS) || quests.QuestInfos.Any(q => q.QuestId == id && q.State == QuestState.Done))
+            bool isKnown = log.Counts.ContainsKey(id) || log.Paid.Contains(id) || last != null;
+            log.Begun.TryAdd(id, isKnown ? lastDay.AddDays(1 - CORRECTED_DAYS) : start);
+            if (IsSame(log.Begun[id], start) || last?.State == QuestState.Done)
                 continue;
+            var years = log.Years.TryGetValue(id, out var kept) ? kept : log.Years[id] = [];
+            if (isKnown)
+                years.Add(new(log.Begun[id], last?.Value ?? log.Counts.GetValueOrDefault(id), last?.State == QuestState.Rewarded || log.Paid.Contains(id)));
+            if (last != null)
+                quests.QuestInfos.Remove(last);
             log.Begun[id] = start;
             log.Counts.Remove(id);
             log.Paid.Remove(id);
-            foreach (var last in quests.QuestInfos.Where(q => q.QuestId == id).ToList())
-                quests.QuestInfos.Remove(last);
+            if (years.Find(y => IsSame(y.Begun, start)) is not { } before)
+                continue;
+            years.Remove(before);
+            log.Counts[id] = before.Count;
+            if (before.IsPaid)
+                log.Paid.Add(id);
         }
+
+        static bool IsSame(DateTime begun, DateTime start) => start < begun.AddDays(CORRECTED_DAYS) && begun < start.AddMonths(6);
     }
 
     /// <summary>Some wait until the player has finished his lessons.</summary>
@@ -212,13 +231,16 @@ public sealed partial class QuestService : IGameService
 
     private static QuestInfo MakeNew(uint quest) => new() { QuestId = quest, State = QuestState.Running };
 
-    private bool IsOpen(QuestData quest) => IsOpen(quest, quest.StartDate.ToUtc().Date); // quests come once a day, also to who signs in before the hour
+    private bool IsOpen(QuestData quest) => IsOpen(quest, DatesOf(quest).Start.Date); // quests come once a day, also to who signs in before the hour
 
     private bool IsOpen(QuestData quest, DateTime from)
     {
         const int FIRST_YEAR = 2017;
-        return quest.EndDate.Year < FIRST_YEAR || (from <= m_realm.Now && m_realm.Now < quest.EndDate.ToUtc());
+        return quest.EndDate.Year < FIRST_YEAR || (from <= m_realm.Now && m_realm.Now < DatesOf(quest).End);
     }
+
+    private (DateTime Start, DateTime End) DatesOf(QuestData quest)
+        => Extra.Contains(quest) ? EventsFolder.FindDates(quest, m_realm.Now) : (quest.StartDate.ToUtc(), quest.EndDate.ToUtc());
 
     /// <summary>Fills the places of those that are given once; some may be done when they appear.</summary>
     private List<QuestInfo> AddOnce(Account account, UpdatePlayerQuestEvent quests, int places = ONCE_QUESTS)
@@ -291,7 +313,7 @@ public sealed partial class QuestService : IGameService
         var changed = AddOnce(account, quests, places: 0);
         // A newcomer's first steps take places in the list; quests of the day that wait behind them count once he has seen them.
         bool isNewcomer = !m_realm.Accounts.Find(account).TutorialBlocks.Contains((int)TutorialBlock.DailyQuests);
-        foreach (var quest in Known.Values.Where(q => IsOpen(q, q.StartDate.ToUtc())))
+        foreach (var quest in Known.Values.Where(q => IsOpen(q, DatesOf(q).Start)))
         {
             var info = quests.QuestInfos.FirstOrDefault(q => q.QuestId == quest.Id.Value);
             int more = progress(quest);
@@ -327,8 +349,9 @@ public sealed partial class QuestService : IGameService
         quests.QuestInfos[quests.QuestInfos.IndexOf(old)] = drawn;
         quests.DailyResetAvailable = false;
         m_realm.Store.Save(client.Account, quests);
-        client.Send(new RemoveQuestEvent { QuestUuid = { old.QuestId } });
+        // Between the two messages a free place in the list would bring news of another one.
         client.Send(new UpdatePlayerQuestEvent { Reason = UpdateReason.Update, QuestInfos = { drawn } });
+        client.Send(new RemoveQuestEvent { QuestUuid = { old.QuestId } });
     }
 
     /// <summary>Pays for quests that are done; the client shows the rewards one after the other, and then the quests that follow.</summary>

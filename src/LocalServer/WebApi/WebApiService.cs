@@ -81,6 +81,9 @@ public sealed class WebApiService : IDisposable
     /// <summary>Whole answers to other paths, such as those of pictures; replaced like the news.</summary>
     public IReadOnlyDictionary<string, byte[]> Pages { get; set; } = new Dictionary<string, byte[]>();
 
+    /// <summary>The same for those that change with the date; null for all others.</summary>
+    public Func<string, byte[]?> PageOfToday { get; set; } = static _ => null;
+
     /// <summary>The shop's catalogue; replaced like the news.</summary>
     public IReadOnlyList<ShopArticle> Articles { get; set; } = [];
 
@@ -154,7 +157,7 @@ public sealed class WebApiService : IDisposable
         string path = call.Path.StartsWith(ROOT, StringComparison.Ordinal) ? call.Path[ROOT.Length..] : call.Path;
         if (Misbehave(path) is { } wrong)
             return wrong;
-        if (Pages.TryGetValue(path, out byte[]? page))
+        if ((Pages.GetValueOrDefault(path) ?? PageOfToday(path)) is { } page)
             return new(200) { Raw = page };
         if (m_checker.Find(path) is not { } operation)
             return Refuse(404, "There is no such operation.");

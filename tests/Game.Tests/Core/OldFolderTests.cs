@@ -87,6 +87,7 @@ public sealed class OldFolderTests : IDisposable
         ]),
         // The first whose accounts bear the number of their form.
         ["3"] = new(LeaveHome, [Own(new QuestLog { Day = s_monday }), Own(new AccountStore.StoreName { Name = "lighthouse" })]),
+        ["4"] = new(RememberGuest, [Own(new QuestLog { Years = { [15] = [new(s_monday.AddDays(-380), Count: 5, IsPaid: true)] }, Day = s_monday })]),
     };
 
     /// <summary>Of this run alone, or kept by the server.</summary>
@@ -307,7 +308,7 @@ public sealed class OldFolderTests : IDisposable
         client.Await<Corvane.Strell.SessionCreationResult>();
         var told = client.LoadAccount();
         Assert.Equal(NAME, told.OfType<PlayerAccountLoadedEvent>().Single().NickName.Nickname);
-        Assert.DoesNotContain(told.OfType<UpdatePlayerQuestEvent>().Last().QuestInfos, q => server.Realm.Records.Quests[q.QuestId].Type == QuestType.Daily);
+        Assert.DoesNotContain(told.OfType<UpdatePlayerQuestEvent>().Last().QuestInfos, q => server.Realm.Records.Quests.TryGetValue(q.QuestId, out var quest) && quest.Type == QuestType.Daily);
     }
 
     private sealed class Evening : TimeProvider

@@ -1,9 +1,12 @@
 using System.Runtime.CompilerServices;
+using System.Text;
 using com.corvane.zep.data;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.Common;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Services;
+using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
@@ -81,6 +84,27 @@ public sealed class MainMenuTests : IDisposable
         }
     }
 
+    /// <summary>Whoever never ends the game has its days of last year.</summary>
+    [Fact]
+    public void An_event_that_has_come_back_is_seen_without_another_start()
+    {
+        const uint LONGEST_NIGHTS = 15;
+        Enter(GraphicsMode.None, cards: true);
+        ZepMain.QuestManager.Update([new() { QuestId = LONGEST_NIGHTS, State = UpdatePlayerQuestEvent.Types.QuestState.Running }], false, true);
+        Assert.Null(SeenAfterSignIn());
+        var record = m_game.AskServer(static realm => realm.Quests.Extra.Single(static q => q.Id.Value == LONGEST_NIGHTS));
+        (record.StartDate.Year, record.EndDate.Year) = (Clock.UtcNow.Year - 1, Clock.UtcNow.Year);
+        m_game.Server.WebApi.PageOfToday = _ => NewsFolder.Page("application/json", Encoding.UTF8.GetBytes(RecordJson.Write(record)));
+        Assert.Equal(LONGEST_NIGHTS, SeenAfterSignIn()?.Uuid.Value);
+
+        PlayerQuest? SeenAfterSignIn()
+        {
+            ExtraQuestFromServerImporter.ImportQuests([LONGEST_NIGHTS]);
+            m_game.Bench.Frames(60);
+            return MainMenuUI.GetDisplayableEventQuest();
+        }
+    }
+
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference ShownMenu() => new(UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI));
 
@@ -110,6 +134,7 @@ public sealed class MainMenuTests : IDisposable
         state.TutorialBlocks.Remove((int)TutorialBlock.ValidateGuest);
         m_game.Server.Realm.Accounts.Save(guest, state);
         m_game.Server.Accounts.Save(guest, new PlayerGodStatisticsLoadedEvent { AllGodStats = { new PlayerGodStatistics { God = 1, GamesCount = 5, Victories = 2 } } });
+        GiveNewQuest(guest);
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
         List<string> seen = [];
@@ -146,6 +171,13 @@ public sealed class MainMenuTests : IDisposable
             }, "a calm menu");
             seen.Add(all);
         }
+    }
+
+    /// <summary>The list has a place for it, so a letter tells of it.</summary>
+    private void GiveNewQuest(Account guest)
+    {
+        m_game.Server.Accounts.Save(guest, new UpdatePlayerQuestEvent { QuestInfos = { new UpdatePlayerQuestEvent.Types.QuestInfo { QuestId = 11, State = UpdatePlayerQuestEvent.Types.QuestState.Running } } });
+        m_game.Server.Accounts.Keep(guest, new QuestLog { Day = Clock.UtcNow.Date });
     }
 
     private void SeeNewQuests()
@@ -220,6 +252,7 @@ public sealed class MainMenuTests : IDisposable
     {
         m_game = new(GraphicsMode.None);
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
+        GiveNewQuest(guest);
         (PlayerPreferences.UseGuest, PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.AutoLogin)
             = (true, guest.Login, password, true);
         m_game.See<QuestUI>(UIMenu.EndGameQuests);
@@ -297,10 +330,10 @@ public sealed class MainMenuTests : IDisposable
     public void The_special_quest_tells_how_much_it_pays()
     {
         Enter(FightPointer.Pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen);
-        const uint SPECIAL = 15;
+        const uint SPECIAL = 11;
         var quest = ZepMain.QuestManager.GetQuestData(SPECIAL)!;
         int year = Clock.UtcNow.Year;
-        (quest.Data!.StartDate, quest.Data.EndDate) = (new() { Year = year - 1, Month = 1, Day = 1 }, new() { Year = year + 1, Month = 1, Day = 1 });
+        (quest.Data!.Type, quest.Data.StartDate, quest.Data.EndDate) = (QuestType.Event, new() { Year = year - 1, Month = 1, Day = 1 }, new() { Year = year + 1, Month = 1, Day = 1 });
         Assert.Equal("X300", Pay(new ZubelRewardItemData { MinQuantity = 300, MaxQuantity = 300 }, "gainQuantityText"));
         if (FightPointer.Pictures != null)
             Bench.Screenshot(Path.Combine(FightPointer.Pictures, "quest-special.png"));
@@ -345,20 +378,20 @@ public sealed class MainMenuTests : IDisposable
     {
         Enter(GraphicsMode.None);
         int year = Clock.UtcNow.Year;
-        uint[] quests = [11, 15];
+        uint[] quests = [11, 14];
         for (int i = 0; i < 2; i++)
         {
             var data = ZepMain.QuestManager.GetQuestData(quests[i])!.Data!;
             (data.Type, data.Hidden, data.StartDate, data.EndDate) = (QuestType.Event, false, new() { Year = year - 1, Month = 1, Day = 1 }, new() { Year = year + 2 - i, Month = 1, Day = 1 });
         }
         var (running, rewarded) = (UpdatePlayerQuestEvent.Types.QuestState.Running, UpdatePlayerQuestEvent.Types.QuestState.Rewarded);
-        Assert.Equal(15u, SeenAfter(11, running, 15, running));
-        Assert.Equal(15u, SeenAfter(15, running, 11, running)); // whichever was counted last
-        Assert.Equal(11u, SeenAfter(15, rewarded, 11, running));
-        Assert.Equal(15u, SeenAfter(15, rewarded, 11, rewarded));
+        Assert.Equal(14u, SeenAfter(11, running, 14, running));
+        Assert.Equal(14u, SeenAfter(14, running, 11, running)); // whichever was counted last
+        Assert.Equal(11u, SeenAfter(14, rewarded, 11, running));
+        Assert.Equal(14u, SeenAfter(14, rewarded, 11, rewarded));
 
         // An open menu follows without a message. Hours don't pass here, so that one goes which would end.
-        ZepMain.QuestManager.GetQuestData(15)!.Data!.Hidden = true;
+        ZepMain.QuestManager.GetQuestData(14)!.Data!.Hidden = true;
         m_game.Until(static () => Scene.All<ChallengeUI>().Any(static c => c.Info?.Uuid.Value == 11), "the other one");
 
         uint SeenAfter(uint one, UpdatePlayerQuestEvent.Types.QuestState oneIs, uint other, UpdatePlayerQuestEvent.Types.QuestState otherIs)

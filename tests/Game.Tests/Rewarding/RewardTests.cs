@@ -718,6 +718,8 @@ public sealed class EveningTests
         Assert.Matches(@"^\d+ shards\n\w", GameBench.Find<Text>(letter, "gainDescription").Value);
 
         const uint LONGEST_NIGHTS = 15;
+        ExtraQuestFromServerImporter.ImportQuests([LONGEST_NIGHTS]);
+        game.Until(static () => ZepMain.QuestManager.GetQuestData(LONGEST_NIGHTS) != null, "the quest of an event");
         Scene.All<ChallengeUI>().First(static c => c.SceneObject.Above<QuestUI>() != null)
             .SetInfo(new(new() { QuestId = LONGEST_NIGHTS }, ZepMain.QuestManager.GetQuestData(LONGEST_NIGHTS)!), dailyResetAvailable: false, reward: false);
         game.Bench.Frames(30);

@@ -48,7 +48,7 @@ public sealed class RescueTests
         int frame = 0;
         game.Until(() =>
         {
-            if (++frame % 60 == 0 && FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI) && MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _))
+            if (++frame % 60 == 0 && !GameBench.PassNews() && FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI) && MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _))
                 game.Click(UICreator.Instance.GetUI<MainMenuUI>(UIMenu.MainMenuUI)!, "playButton");
             return FightWalk.IsOpen<MatchmakingUI>(UIMenu.MatchmakingUI);
         }, "another page", minutes: 1);

@@ -1,3 +1,4 @@
+using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Fights.Flow;
@@ -125,7 +126,7 @@ public sealed class CupTests : IDisposable
         m_game.Click(UICreator.Instance.GetUI<TournamentUI>(UIMenu.Tournament_TournamentUI)!, "returnButton");
         var details = m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI);
         Picture("cup-other");
-        Assert.Contains($"{start.LocalDateTime:d MMMM}", GameBench.Find<Text>(details, "description").Value, StringComparison.Ordinal);
+        Assert.Contains(start.LocalDateTime.ToString("d MMMM", CultureInfo.InvariantCulture), GameBench.Find<Text>(details, "description").Value, StringComparison.Ordinal);
         Tell(new TournamentStatusChangedEvent { Tournament = new() { TournamentId = Cup.Id.Value.ToUuid(), Status = (uint)TournamentStatus.Finished } });
         m_game.Until(() => Cup.Status == TournamentStatus.Finished, "its end");
         m_game.Bench.Frames(5);
