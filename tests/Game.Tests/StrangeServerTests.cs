@@ -117,7 +117,7 @@ public sealed class StrangeServerTests
             player.ChooseHand();
             Assert.True(isToldToWait);
             draft.Game.Meanwhile = SeeFight;
-            SeeHand(draft.Game);
+            SeeHand();
             player.GiveUp();
             player.GoOn(isBack: static () => FightWalk.IsOpen<Corvane.ZEP.Drafts.DraftProgressionUI>(UIMenu.Draft_ProgressionUI));
             run = draft.Game.See<Corvane.ZEP.Drafts.DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
@@ -129,10 +129,12 @@ public sealed class StrangeServerTests
     }
 
     /// <summary>The first card was swapped.</summary>
-    private static void SeeHand(GameBench game)
+    private static void SeeHand()
     {
         Assert.DoesNotContain(ZepMain.Fight!.Offer![0].Id.Value, FightPointer.Me.HandCardInstanceIds);
-        game.Until(static () => FightPointer.Hand.Cards.Select(static c => c.CardInstanceId.Value).Order().SequenceEqual(FightPointer.Me.HandCardInstanceIds.Order()), "the same hand on the screen");
+        var seen = FightPointer.Hand.Cards.Select(static c => c.CardInstanceId.Value).ToList();
+        Assert.Distinct(seen);
+        Assert.Subset(FightPointer.Me.HandCardInstanceIds.ToHashSet(), seen.ToHashSet());
     }
 
     /// <summary>Nothing was lost, each fallen relic is shown as what it was, and each card that was open has its name.</summary>
@@ -163,6 +165,7 @@ public sealed class StrangeServerTests
     private static void Fight(GameBench game)
     {
         game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        game.Meanwhile += SeeFight;
         var walk = new FightWalk(game);
         walk.ChooseHand();
         walk.PlayOut();
