@@ -40,7 +40,7 @@ public sealed class ReturnTests
     [Fact]
     public void What_cannot_be_read_does_not_load_the_fight_again_and_again()
     {
-        LoggedErrors.Expect("of type 999 can't be read");
+        LoggedErrors.Expect("can't be read");
         using var game = new GameBench(GraphicsMode.None, cards: true, fights: new() { TurnTime = null });
         game.SignIn();
         var player = new FightWalk(game);
@@ -57,15 +57,16 @@ public sealed class ReturnTests
         Assert.True(FightWalk.IsOnTurn);
 
         void TellRiddle() => game.Server.Loop.Post(()
-            => game.Server.Realm.Online.Single().Send(new GameEventsEvent { Events = { new GameEventData { EventType = (EventType)999, Id = 1 } } }));
+            => game.Server.Realm.Online.Single().Send(new GameEventsEvent { Events = { new GameEventData { EventType = EventType.NewSummon, Id = 1 } } }));
     }
 
     [Theory]
-    [InlineData(999, true)]
+    [InlineData((int)EventType.NewSummon, true)]
+    [InlineData(999, false)]
     [InlineData((int)EventType.Now, false)]
     public void A_state_that_cannot_be_read_wholly_is_not_asked_for_again(int type, bool hasGaps)
     {
-        LoggedErrors.Expect("of type 999 can't be read");
+        LoggedErrors.Expect("can't be read");
         using var fight = new FightBench();
         var state = new ReconnectionStateInfoEvent
         {
