@@ -1,6 +1,7 @@
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
@@ -75,6 +76,16 @@ public sealed class ReturnTests
         };
         ZepMain.Fight!.Receive(state);
         Assert.Equal(hasGaps, ZepMain.Fight.HasGaps);
+    }
+
+    /// <summary>The server counts by roots, and begins behind the last one that it knows was heard.</summary>
+    [Fact]
+    public void What_is_told_again_after_a_lost_link_counts_once()
+    {
+        using var fight = new FightBench();
+        ZepMain.Fight!.Receive(new ReconnectionStateInfoEvent { State = PhaseState.PlayerTurnState, OvrinPlacementEvent = new() { MyOvrinsIds = { 2, 3, 4, 5, 6 }, OpponentOvrinsIds = { 7, 8, 9, 10, 11 } } });
+        IMessage[] told = [.. new[] { fight.Event(EventType.TurnEnded, null, 1, 0), fight.Summon(21, 0, 1, 1), fight.Summon(22, 0, 2, 1) }.Select(static e => new GameEventsEvent { Events = { e } })];
+        Assert.Equal([true, true, true, false, false, false], told.Concat(told).Select(ZepMain.Fight.Receive));
     }
 
     private static GameEventData Unreadable(FightBench fight, EventType type)
