@@ -1,8 +1,10 @@
 using System.Collections;
+using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesDraftPublicProtocol;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer;
@@ -10,6 +12,7 @@ using Corvane.ZEP.Player.PlayerPublicProtocol;
 using FriendInvite;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Game.Tests;
 
@@ -32,6 +35,8 @@ internal sealed class StrangeServer
 
     // Of the current fight.
     private readonly HashSet<MulliganDoneByOpponentEvent> m_hands = [];
+    private readonly List<MulliganStartEvent> m_offers = [];
+    private int m_relic, m_wholeHands;
 
     private StrangeServer(ServerHost server)
     {
@@ -46,6 +51,15 @@ internal sealed class StrangeServer
             Change<DeckInfo>(static deck => deck.Uuid.LowBits ^= 1),
             Change<ItemListEvent.Types.Item>(static item => item.Id += item.GodIds.Count > 0 ? 4000u : 0),
             Change<ItemListEvent.Types.Category>(SellMore),
+            // In fights.
+            Change<GameStartedEvent>(HideComputers),
+            Change<MulliganStartEvent>(offer => m_offers.Add(offer)),
+            Change<MulliganDoneEvent>(TellWholeHand),
+            Change<OvrinPlacementEvent>(relics => m_relic = relics.MyOvrinsIds[0]),
+            Change<GameEventsEvent>(SpeakOfRelics),
+            Change<GameEventsEvent>(TellKindsLast),
+            Change<GameEventsEvent>(static batch => Take(batch, EventType.ActionPointsGainedForTurn)), // the turn's own message tells the points
+            Change<GameEventData>(static e => e.Uint1 = e.EventType == EventType.CardMoved && e.Int3 == (int)CardLocation.Playground ? 0 : e.Uint1),
         ];
         // What it says twice, later, or not at all. The first one that has an answer holds.
         m_ways =
@@ -54,6 +68,9 @@ internal sealed class StrangeServer
             Say<FriendInviteDeletedEvt>(static deleted => [new(deleted, 0)]),
             // The next run is open as soon as this one is over.
             Say<DraftStateEvent>(static state => state.Step == DraftStep.DraftResult ? [new(state), new(new DraftStateEvent { Step = DraftStep.EntrancePurchase })] : null),
+            // In fights.
+            static message => message is MulliganDoneEvent or MulliganDoneByOpponentEvent or OvrinPlacementEvent ? [new(message, 8)] : null, // once both have chosen
+            Say<StartOfTurnEvent>(static turn => [new(turn, 0)]),
         ];
     }
 
@@ -97,6 +114,7 @@ internal sealed class StrangeServer
     private void NameTheBoard(GameStartedEvent start)
     {
         m_hands.Clear();
+        m_offers.Clear();
         start.BackgroundName = "Plage";
         foreach (var player in start.Players)
             player.BoardName = $"Half {player.Index}";
@@ -118,5 +136,47 @@ internal sealed class StrangeServer
     {
         if (m_server.Accounts.FindByNickname(name.Nickname) is { } owner)
             (name.Nickname, name.Tag) = (owner.Nickname, owner.Tag);
+    }
+
+    private void HideComputers(GameStartedEvent start)
+    {
+        foreach (var player in start.Players.Where(p => m_server.Accounts.FindByNickname(p.Profile.NickName.Nickname) == null))
+            player.Profile = null;
+    }
+
+    /// <summary>With what went and without, by turns.</summary>
+    private void TellWholeHand(MulliganDoneEvent done)
+    {
+        if (m_offers.Find(o => o.CardInfos.Any(c => done.CardRemovedIds.Contains(c.CardInstanceId))) is not { } offer)
+            return;
+        done.CardAdded.Add(offer.CardInfos.Where(c => !done.CardRemovedIds.Contains(c.CardInstanceId)));
+        if (m_wholeHands++ % 2 == 0)
+            done.CardRemovedIds.Clear();
+    }
+
+    /// <summary>What ours never says of them, and what nobody knows yet.</summary>
+    private void SpeakOfRelics(GameEventsEvent batch)
+    {
+        if (batch.Events.FirstOrDefault(static e => e.EventType == EventType.TurnStarted) is not { } turn)
+            return;
+        batch.Events.Add(new GameEventData { Id = 1_000_000, ParentId = turn.Id, EventType = EventType.Resistance, Int1 = m_relic, ValueModification1 = new() });
+        batch.Events.Add(new GameEventData { Id = 1_000_001, ParentId = turn.Id, EventType = (EventType)86 });
+    }
+
+    /// <summary>Which relic it was comes behind its fall.</summary>
+    private static void TellKindsLast(GameEventsEvent batch)
+    {
+        foreach (var kind in Take(batch, EventType.OvrinRevealed))
+        {
+            kind.ParentId = batch.Events.FirstOrDefault(e => e.EventType == EventType.FightObjectRemoved && e.Int1 == kind.Int1)?.Id ?? kind.ParentId;
+            batch.Events.Insert(batch.Events.IndexOf(batch.Events.Last(e => e.Id == kind.ParentId || e.ParentId == kind.ParentId)) + 1, kind);
+        }
+    }
+
+    private static List<GameEventData> Take(GameEventsEvent batch, EventType type)
+    {
+        var taken = batch.Events.Where(e => e.EventType == type).ToList();
+        taken.ForEach(e => batch.Events.Remove(e));
+        return taken;
     }
 }

@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Matchmaking;
@@ -43,11 +44,13 @@ public sealed class StrangeServerTests
         var player = new FightWalk(game);
         game.SignIn();
         player.LeaveMainMenu();
+        game.Meanwhile = SeeFight;
         player.Play(Moment.Hand);
         game.LoseLink();
         game.Until(static () => ZepMain.FrontGameUI != null && FightPointer.IsMyTurn, "the first turn");
         // All of it has come, and can be seen.
         Assert.False(ZepMain.Fight!.IsIncomplete);
+        Assert.NotEqual(0, FightPointer.Me.ActionPoints);
         Assert.All(Enumerable.Range(0, BoardHelper.COLUMNS), static x => Assert.NotNull(ZepMain.Playground!.Board.GetBoardCell(new Coords(x, 2))!.Renderer.Sprite));
         Assert.All(new Fighter[] { ZepMain.FightInfo!.Allied, ZepMain.FightInfo.Opponent }, static f => Assert.True(f.Customisations.CardBack != null));
         game.LoseLink();
@@ -138,7 +141,12 @@ public sealed class StrangeServerTests
         for (int defeats = 0; defeats < 3; defeats++)
         {
             draft.Click(run, "playButton");
+            bool isToldToWait = false;
+            draft.Game.Meanwhile = () => isToldToWait |= ZepMain.Fight is { Chooses: true } && UICreator.Instance.GetUI<MulliganUI>(UIMenu.MulliganUI) is var swap && swap != null && GameBench.Has(swap, "waitingOpponentPopup");
             player.ChooseHand();
+            Assert.True(isToldToWait);
+            draft.Game.Meanwhile = SeeFight;
+            SeeHand();
             player.GiveUp();
             player.GoOn(isBack: static () => FightWalk.IsOpen<Corvane.ZEP.Drafts.DraftProgressionUI>(UIMenu.Draft_ProgressionUI));
             run = draft.Game.See<Corvane.ZEP.Drafts.DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
@@ -150,6 +158,26 @@ public sealed class StrangeServerTests
         draft.Game.See<Corvane.ZEP.Drafts.DraftResultUI>(UIMenu.Draft_ResultUI);
         draft.Bench.Frames(60);
         Assert.True(FightWalk.IsOpen<Corvane.ZEP.Drafts.DraftResultUI>(UIMenu.Draft_ResultUI));
+    }
+
+    /// <summary>The first card was swapped.</summary>
+    private static void SeeHand()
+    {
+        Assert.DoesNotContain(ZepMain.Fight!.Offer![0].Id.Value, FightPointer.Me.HandCardInstanceIds);
+        var seen = FightPointer.Hand.Cards.Select(static c => c.CardInstanceId.Value).ToList();
+        Assert.Distinct(seen);
+        Assert.Subset(FightPointer.Me.HandCardInstanceIds.ToHashSet(), seen.ToHashSet());
+    }
+
+    /// <summary>Nothing was lost, each fallen relic is shown as what it was, and each card that was open has its name.</summary>
+    private static void SeeFight()
+    {
+        if (ZepMain.Fight is not { } fight)
+            return;
+        Assert.False(fight.IsOutOfStep);
+        Assert.All(FightPointer.Me.GraveyardCards.Concat(fight.Info.Opponent.GraveyardCards), static c => Assert.True(c.HasTradingCard));
+        if (ZepMain.Playground is var place && place != null)
+            Assert.All(place.Board.Ovrins.Where(static r => r.IsDead), r => Assert.Equal(fight.Board.Get<OvrinSynchronizedState>(r.Id)!.Type, r.Type));
     }
 
     private static void PlayFriend(string address, Action<string> tellName)
@@ -169,6 +197,7 @@ public sealed class StrangeServerTests
     private static void Fight(GameBench game)
     {
         game.Click(game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        game.Meanwhile += SeeFight;
         var walk = new FightWalk(game);
         walk.ChooseHand();
         walk.PlayOut();

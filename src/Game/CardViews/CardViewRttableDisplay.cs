@@ -196,7 +196,7 @@ public sealed partial class CardViewRttableDisplay : Component
     }
 
     public void SetFamilies(IReadOnlyList<SummonFamily> families)
-        => Write(m_family, string.Join(" / ", families.Select(static f => GameSingleton.GetText($"FAMILY_{f}"))));
+        => Write(m_family, string.Join(" / ", families.Where(Enum.IsDefined).Select(static f => GameSingleton.GetText($"FAMILY_{f}"))));
 
     public void SetSilenced(bool silenced)
     {

@@ -29,7 +29,14 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     // Who comes back may be told the rival's hand with the state, and nothing more of it.
     private bool m_isRivalKnown;
 
-    private GameEventsEvent? m_latest;
+    // All since the last one by which the server counts.
+    private readonly List<GameEventsEvent> m_latest = [];
+
+    // The kinds of cards that were played.
+    private readonly Dictionary<int, uint> m_open = [];
+
+    // Events have begun the turn, and the message with its points may still come.
+    private bool m_lacksPoints;
 
     private FightPhase m_phase = info.IsReco ? FightPhase.Unknown : FightPhase.Beginning;
 
@@ -92,11 +99,13 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
         return isNew;
     }
 
-    /// <summary>Its events begin a turn, too. What comes behind them, or even behind its end, is old.</summary>
+    /// <summary>Its events begin a turn, too. What comes behind them tells only the points, and is old once these have changed, or the turn is over.</summary>
     private bool Begin(StartOfTurnEvent message)
     {
-        if (Info.GetFighter(message.PlayerIndex) is not { } fighter || m_phase == FightPhase.Turn || (m_phase == FightPhase.Movement && OnTurn == message.PlayerIndex))
+        bool isOld = m_phase == FightPhase.Turn ? OnTurn != message.PlayerIndex || !m_lacksPoints : m_phase == FightPhase.Movement && OnTurn == message.PlayerIndex;
+        if (Info.GetFighter(message.PlayerIndex) is not { } fighter || isOld)
             return false;
+        m_lacksPoints = false;
         fighter.ActionPoints = message.RealActionPoints;
         if (fighter.Side.IsMine())
         {
@@ -112,16 +121,22 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     private bool Apply(GameEventsEvent message)
     {
         // Said again after a lost link. By its root alone it can't be told: several may have the same.
-        if (message.Equals(m_latest))
+        if (m_latest.Contains(message))
             return false;
-        m_latest = message;
+        m_latest.Add(message);
+        int root = LastRoot;
         var events = Apply(message.Events);
+        if (LastRoot != root)
+            m_latest.RemoveRange(0, m_latest.Count - 1);
         foreach (var e in events)
         {
+            if (e is ActionPointsGainedEvent or ActionPointsLostEvent or ActionPointsUsedEvent && ((WithConcernedFighter)e).ConcernedFighter == OnTurn)
+                m_lacksPoints = false;
             if (e is TurnEndedEvent end)
                 Go(FightPhase.Movement, end.ConcernedFighter);
             if (e is not TurnStartedEvent start || !Go(FightPhase.Turn, start.ConcernedFighter))
                 continue;
+            m_lacksPoints = true;
             Turn += start.ConcernedFighter == Math.Min(Info.Allied.Index, Info.Opponent.Index) ? 1 : 0;
             if (events.OfType<ActionPointsGainedForTurnEvent>().FirstOrDefault() is { } gain && Info.GetFighter(gain.ConcernedFighter) is { } fighter)
                 fighter.ActionPoints = gain.Modif.ValueAfter;
@@ -133,13 +148,35 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     private List<GameEvent> Apply(IReadOnlyCollection<GameEventData> records)
     {
         var events = records.ToGameEvents();
-        IsOutOfStep |= events.Count < records.Count;
+        IsOutOfStep |= events.Count < records.Count(static r => Enum.IsDefined(r.EventType));
+        NameCards(events);
         GameEventLogicExecutor.ExecuteImmediate(events);
         LastRoot = events.OfType<WithRootId>().LastOrDefault()?.RootId ?? LastRoot;
         foreach (var moved in events.OfType<CardMovedEvent>()
             .Where(m => Info.RelativeToMe(m.CardLocationTo, m.ConcernedFighter) == CardLocation.OwnHand))
             Info.Allied.Deck.AddCard(MakeCardInstance(moved.Card, moved.TradingCard));
         return events;
+    }
+
+    /// <summary>A server may leave out what a hidden trap is, and which card comes back from where it lay open.</summary>
+    private void NameCards(List<GameEvent> events)
+    {
+        foreach (var e in events)
+        {
+            if (e is CardToBePlayedEvent { TradingCardId: 0 } hidden && hidden.ConcernedFighter == Info.Opponent.Index)
+                hidden.TradingCardId = DisplayedCards.OpponentTrapTradingCardId;
+            else if (e is NewAOEEvent { TradingCardId: 0 } trap && trap.OwnerFighter == Info.Opponent.Index)
+                trap.TradingCardId = DisplayedCards.OpponentTrapTradingCardId;
+            else if (e is CardMovedEvent { TradingCard: 0 } moved
+                && Info.RelativeToMe(moved.CardLocationFrom, moved.ConcernedFighter) is CardLocation.Playground or CardLocation.OwnGraveyard or CardLocation.OpponentGraveyard)
+                moved.TradingCard = m_open.GetValueOrDefault(moved.Card);
+            if (e is CardToBePlayedEvent played)
+                m_open[played.Card] = played.TradingCardId;
+            else if (e is NewSummonEvent summon)
+                m_open.TryAdd(summon.CardInstanceId, summon.TradingCardId); // of another kind, if it was transformed
+            else if (e is AOEActivatedEvent { TradingCardId: not 0 } sprung && Board.Get<AoeSynchronizedState>(sprung.ConcernedFightObject) is { } area)
+                m_open[area.CardInstanceId] = sprung.TradingCardId;
+        }
     }
 
     /// <summary>The opening hand. Who comes back while the others choose may get his before the state, and chooses when that is there.</summary>
@@ -165,7 +202,7 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
         if (m_hasChosen)
             return false;
         m_hasChosen = true;
-        var hand = Info.Allied.HandCardInstanceIds.Except(done.CardRemovedIds).Select(id => Info.Allied.GetCardFromDeck(id)!);
+        var hand = done.HasWholeHand() ? [] : Info.Allied.HandCardInstanceIds.Except(done.CardRemovedIds).Select(id => Info.Allied.GetCardFromDeck(id)!);
         SetHand(Info.Allied, [.. hand, .. done.CardAdded.Concat(done.AdditionalCards).Select(static c => MakeCardInstance(c.CardInstanceId, c.TradingCardId))]);
         return true;
     }
@@ -268,10 +305,11 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
             CardValues.AddModification(card.Id, new(card.Cost, card.Life, card.Attack, card.MovementPoint));
         if (m_phase > FightPhase.Hands)
         {
-            PlaceRelics(state.OvrinPlacementEvent);
+            if (state.OvrinPlacementEvent is { } relics)
+                PlaceRelics(relics);
             Standing = [Apply(state.CurrentSummonAndAoe), Apply(state.CurrentEffect)];
         }
-        HasGaps = IsOutOfStep;
+        HasGaps = IsOutOfStep || IsIncomplete;
         return true;
     }
 

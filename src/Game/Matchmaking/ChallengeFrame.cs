@@ -114,7 +114,8 @@ public sealed class ChallengeFrame : ZepMessageFrame
 
     private void OnFriendGameCreationAborted(FriendlyGameCreationAbortedEvent message)
     {
-        var (name, tournament) = (message.FriendName, Read(message.TournamentId));
+        // Who isn't named is who is waited for.
+        var (name, tournament) = (message.FriendName ?? Challenges.LastSent?.UserId ?? new(), Read(message.TournamentId));
         if (IsChoosingFor(name))
         {
             // Who has kept the other one waiting mustn't hear that it was the other's fault.

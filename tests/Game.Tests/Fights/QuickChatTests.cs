@@ -78,8 +78,16 @@ public sealed class QuickChatTests : IDisposable
 
         // Whoever silences the rival hears nothing more, and hears him again when he wants to.
         m_game.Until(() => Says("opponentBubble") == null, "silence");
-        Mute();
+        Mute(() =>
+        {
+            Tell(EventType.RunDialog, 202);
+            Tell(EventType.RunDialog, 203);
+            m_game.Until(() => Says("opponentBubble") != null, "the first of two lines");
+        });
         m_pointer.Picture("mute");
+        m_game.Until(() => Says("opponentBubble") == null, "its end");
+        m_game.Bench.Frames(30);
+        Assert.Null(Says("opponentBubble"));
         Tell(EventType.RunDialog, 202);
         m_game.Bench.Frames(60);
         Assert.Null(Says("opponentBubble"));
@@ -116,10 +124,11 @@ public sealed class QuickChatTests : IDisposable
         m_game.Bench.Frames(30);
     }
 
-    private void Mute()
+    private void Mute(Action? before = null)
     {
         m_pointer.Click(Screen.OpponentHud.GodViewMobile);
         m_game.Bench.Frames(30);
+        before?.Invoke();
         m_pointer.Click(GameBench.Find<RectTransform>(Chat!, "muteOpponentButton"));
         m_game.Bench.Frames(60);
     }

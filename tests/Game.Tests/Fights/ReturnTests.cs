@@ -1,6 +1,7 @@
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Google.Protobuf;
 using static Corvane.ZEP.Games.GamesPublicProtocol.ReconnectionStateInfoEvent.Types;
 using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
@@ -40,7 +41,7 @@ public sealed class ReturnTests
     [Fact]
     public void What_cannot_be_read_does_not_load_the_fight_again_and_again()
     {
-        LoggedErrors.Expect("of type 999 can't be read");
+        LoggedErrors.Expect("can't be read");
         using var game = new GameBench(GraphicsMode.None, cards: true, fights: new() { TurnTime = null });
         game.SignIn();
         var player = new FightWalk(game);
@@ -57,15 +58,16 @@ public sealed class ReturnTests
         Assert.True(FightWalk.IsOnTurn);
 
         void TellRiddle() => game.Server.Loop.Post(()
-            => game.Server.Realm.Online.Single().Send(new GameEventsEvent { Events = { new GameEventData { EventType = (EventType)999, Id = 1 } } }));
+            => game.Server.Realm.Online.Single().Send(new GameEventsEvent { Events = { new GameEventData { EventType = EventType.NewSummon, Id = 1 } } }));
     }
 
     [Theory]
-    [InlineData(999, true)]
+    [InlineData((int)EventType.NewSummon, true)]
+    [InlineData(999, false)]
     [InlineData((int)EventType.Now, false)]
     public void A_state_that_cannot_be_read_wholly_is_not_asked_for_again(int type, bool hasGaps)
     {
-        LoggedErrors.Expect("of type 999 can't be read");
+        LoggedErrors.Expect("can't be read");
         using var fight = new FightBench();
         var state = new ReconnectionStateInfoEvent
         {
@@ -74,6 +76,16 @@ public sealed class ReturnTests
         };
         ZepMain.Fight!.Receive(state);
         Assert.Equal(hasGaps, ZepMain.Fight.HasGaps);
+    }
+
+    /// <summary>The server counts by roots, and begins behind the last one that it knows was heard.</summary>
+    [Fact]
+    public void What_is_told_again_after_a_lost_link_counts_once()
+    {
+        using var fight = new FightBench();
+        ZepMain.Fight!.Receive(new ReconnectionStateInfoEvent { State = PhaseState.PlayerTurnState, OvrinPlacementEvent = new() { MyOvrinsIds = { 2, 3, 4, 5, 6 }, OpponentOvrinsIds = { 7, 8, 9, 10, 11 } } });
+        IMessage[] told = [.. new[] { fight.Event(EventType.TurnEnded, null, 1, 0), fight.Summon(21, 0, 1, 1), fight.Summon(22, 0, 2, 1) }.Select(static e => new GameEventsEvent { Events = { e } })];
+        Assert.Equal([true, true, true, false, false, false], told.Concat(told).Select(ZepMain.Fight.Receive));
     }
 
     private static GameEventData Unreadable(FightBench fight, EventType type)

@@ -387,7 +387,7 @@ public sealed class LessonTests(ITestOutputHelper output)
     [InlineData(Trouble.LosesTheLink, Stage.RivalTurn)]
     public void The_lesson_goes_on_after(Trouble trouble, Stage stage)
     {
-        LoggedErrors.Expect("of type 999 can't be read", "InstructionSpawnSummon", "BoardMender"); // a board that is left while it is mended
+        LoggedErrors.Expect("can't be read", "InstructionSpawnSummon", "BoardMender"); // a board that is left while it is mended
         using var game = Open(TutorialStep.Tuto1);
         var player = new Pupil(game);
         try
@@ -412,7 +412,7 @@ public sealed class LessonTests(ITestOutputHelper output)
                 case Trouble.LosesTheThread:
                     // The fight is loaded anew.
                     var former = ZepMain.Fight;
-                    game.Server.Loop.Post(() => game.Server.Realm.Online.Single().Send(new GameEventsEvent { Events = { new GameEventData { EventType = (GameEventData.Types.EventType)999, Id = 1 } } }));
+                    game.Server.Loop.Post(() => game.Server.Realm.Online.Single().Send(new GameEventsEvent { Events = { new GameEventData { EventType = GameEventData.Types.EventType.NewSummon, Id = 1 } } }));
                     game.Until(() => ZepMain.Fight != null && !ReferenceEquals(ZepMain.Fight, former), "the fight anew");
                     Assert.True(MainStateMachine.Instance!.CurrentState.Is(out TutoFightState? _));
                     break;

@@ -136,6 +136,9 @@ public sealed partial class FightObjectRemovedExecutor
         else if (context.IsoObject.Is(out OvrinView? relic))
         {
             (relic.Life, relic.IsDead) = (0, true);
+            // Servers may tell its kind only behind its fall.
+            if (ZepMain.BoardSynchronizedState!.Get<OvrinSynchronizedState>(evt.ConcernedFightObject) is { Revealed: true } known && relic.Type != known.Type)
+                relic.Type = known.Type;
             if (relic.IsMine && relic.Type != OvrinType.Fake && !ZepMain.FightInfo!.IsSpectator
                 && board.Ovrins.Count(static o => o.IsMine && !o.IsDead && o.Type != OvrinType.Fake) == 1)
                 ZepMain.FrontGameUI!.Tell(GameSingleton.GetText("OVRIN_LAST_ONE"));

@@ -18,10 +18,10 @@ public static partial class GameEventLogicExecutor
 
     /// <summary>Tells of something that an event speaks of and the model doesn't know: they have come apart.</summary>
     /// <param name="what">For the log.</param>
-    /// <param name="id">The number of what stood on the board. Late words about what is gone change nothing.</param>
+    /// <param name="id">The number of what stood on the board. Late words about what is gone change nothing, nor do those that its kind has no use for.</param>
     internal static void Miss(string what, int? id = null)
     {
-        if (id is { } gone && ZepMain.BoardSynchronizedState!.IsGone(gone))
+        if (id is { } known && (ZepMain.BoardSynchronizedState!.IsGone(known) || ZepMain.BoardSynchronizedState.Get(known) != null))
         {
             Log.Warning(what);
             return;

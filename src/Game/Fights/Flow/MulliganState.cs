@@ -41,7 +41,15 @@ public partial class MulliganState : FightStateBehaviour
     /// <summary>Shows the player's own result: the cards that went, those that came for them, and those on top.</summary>
     public IEnumerator ShowOwn(MulliganDoneEvent message)
     {
-        yield return OnPlayerMulliganDone(message.CardRemovedIds, message.CardAdded, message.AdditionalCards);
+        var (gone, come) = (message.CardRemovedIds.ToList(), message.CardAdded.ToList());
+        if (message.HasWholeHand())
+        {
+            var offered = ZepMain.Fight!.Offer?.Select(static c => c.Id.Value).ToList() ?? [];
+            gone = [.. offered.Except(come.Select(static c => c.CardInstanceId))];
+            come.RemoveAll(c => offered.Contains(c.CardInstanceId));
+        }
+        // More than went lie on top.
+        yield return OnPlayerMulliganDone(gone, [.. come.Take(gone.Count)], [.. come.Skip(gone.Count), .. message.AdditionalCards]);
         m_isOwnShown = true;
         EndIfChosen();
     }

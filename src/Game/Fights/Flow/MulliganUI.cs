@@ -15,6 +15,10 @@ public sealed partial class MulliganUI : AnimatedMenu
     private const int USUAL = 5;
 
     private const float STAGGER = 0.05f, LOOK = 0.8f, LAYOUT = 0.2f;
+
+    // So many seconds without an answer mean that the server waits for the opponent.
+    private const float PROMPT = 1;
+
     private const float RAISED = 50, RAISE_DURATION = 0.2f, RAISED_DURATION = 0.8f, EXPLAIN = 0.2f;
 
     [Authored] private SceneObject m_cardsDummy;
@@ -32,6 +36,7 @@ public sealed partial class MulliganUI : AnimatedMenu
     private CardCapacitiesTooltipUI? m_cardCapacityTooltip;
     private bool m_waitingOpponent = true;
     private float m_timeLeft = float.PositiveInfinity;
+    private Routine m_answer;
 
     [Authored] public event Action? SlideCardSound;
     [Authored] public event Action? ExtraCardSound;
@@ -75,6 +80,8 @@ public sealed partial class MulliganUI : AnimatedMenu
     /// <summary>Ends the choice, whoever ended it.</summary>
     public void ClearCards()
     {
+        m_answer.Stop();
+        m_waitingOpponentPopup.Active = false;
         EndChoice();
         EndExplaining();
         foreach (var card in m_cards)
@@ -169,7 +176,15 @@ public sealed partial class MulliganUI : AnimatedMenu
         var chosen = m_cards.Where(c => c.Selected).Select(c => c.CardView!.CardInstanceId).ToList();
         EndChoice();
         OnReplace?.Invoke(chosen);
+        m_answer = Run(AwaitAnswer());
     };
+
+    private IEnumerator AwaitAnswer()
+    {
+        yield return Waitable.Seconds(PROMPT);
+        if (m_waitingOpponent)
+            WaitForOpponent();
+    }
 
     private void EndChoice()
     {

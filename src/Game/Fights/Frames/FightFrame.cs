@@ -28,6 +28,10 @@ namespace Corvane.ZEP.Fights.Frames;
 /// </summary>
 public class FightFrame : ZepMessageFrame
 {
+    // In seconds: what comes so shortly before the end belongs to it.
+    private const double EARLY = 2;
+
+    private readonly Dictionary<ResultHandlerType, double> m_early = [];
     private readonly FightStateMachine m_machine;
     private readonly FightSession m_fight = ZepMain.Fight!;
     private readonly GameMenuUI? m_menu;
@@ -284,12 +288,19 @@ public class FightFrame : ZepMessageFrame
         // Said again after a lost link, for the sake of what follows it.
         if (HasEnded)
             return;
-        LeaveMenu();
+        // Who watches can still go.
+        if (!m_fight.Info.IsSpectator)
+            LeaveMenu();
         if (m_menu != null)
             m_menu.DropQuestion();
         var end = message.ToEndFight(m_fight.Info.Allied.Index) ?? EndFight.Cancelled;
         m_fight.Summary.EndFight = end;
         m_fight.Results.End(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers, isOutOfCards: message.Reason == GameFinishedEvent.Types.Reason.NoMoreCard && message.WinnerPlayer != null);
+        foreach (var (type, time) in m_early)
+        {
+            if (Clock.Now - time < EARLY)
+                m_fight.Results.Update(type);
+        }
         m_machine.End(ShowEnd(m_fight.Results));
     }
 
@@ -309,7 +320,10 @@ public class FightFrame : ZepMessageFrame
     {
         // Before the end, quests and lessons may have other news.
         if (type is ResultHandlerType.Quest or ResultHandlerType.TutorialStep && !HasEnded)
+        {
+            m_early[type] = Clock.Now;
             return;
+        }
         m_fight.Results.Update(type);
         take?.Invoke(m_fight.Results.Gains, message);
     });

@@ -4,6 +4,7 @@ using Corvane.Logging;
 using Corvane.ZEP.Cards;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Effects;
+using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.CommonMessages;
@@ -26,6 +27,8 @@ public class MyTurnFrame : ZepMessageFrame
 
     private readonly EndOfTurnButtonUI m_endOfTurn = Screen.EndOfTurnButton;
 
+    private readonly FightModel m_fight = ZepMain.FightModel!;
+
     // Waits for the server's answer.
     private CardView? m_pendingPlayCard;
     private bool m_isListening, m_hasEnded, m_hasPlayed, m_endsSoon;
@@ -34,6 +37,8 @@ public class MyTurnFrame : ZepMessageFrame
     {
         Listen();
         WhenReceive<PlayCardSuccessEvent>(_ => OnPlayCardSuccess());
+        // It may be the only answer.
+        m_fight.Happened += OnEvents;
         // Servers say it with one of the two.
         WhenReceive<PlayCardErrorEvent>(m => OnCommandError(m.Error));
         WhenReceive<CommandErrorEvent>(m => OnCommandError(m.Error));
@@ -86,6 +91,7 @@ public class MyTurnFrame : ZepMessageFrame
     public override void Dispose()
     {
         RemoveAllListeners();
+        m_fight.Happened -= OnEvents;
         base.Dispose();
     }
 
@@ -355,6 +361,12 @@ public class MyTurnFrame : ZepMessageFrame
             m_pendingPlayCard.IsBeingPlayed = false;
         m_pendingPlayCard = null;
         SetPlayerHandEnabled(m_isListening);
+    }
+
+    private void OnEvents(IReadOnlyList<GameEvent> events)
+    {
+        if (m_pendingPlayCard != null && events.OfType<CardToBePlayedEvent>().Any(e => e.Card == m_pendingPlayCard.CardInstanceId.Value))
+            OnPlayCardSuccess();
     }
 
     private void OnCommandError(Uuid? reason)

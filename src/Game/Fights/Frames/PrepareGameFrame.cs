@@ -60,8 +60,9 @@ public sealed class PrepareGameFrame : ZepMessageFrame
             WatchAbortReason.BothPlayerHaveToAllowFullWatch => i18nTextKey.SPECTATOR_ABORT_REASON_BOTH_PLAYER_HAVE_TO_FULL_WATCH,
             _ => null,
         };
-        // One hand can still be watched, also when the other player has refused his. A watch that runs ends with the name of who was watched.
-        bool leaves = (GameCreated != null || (IsWatching && ZepMain.FightInfo is { } fight && fight.Allied.Nickname.Equals(message.Nickname)))
+        // One hand can still be watched, also when the other player has refused his. A watch that runs ends with the name of who was watched, or
+        // with none; then a refusal may be the other player's.
+        bool leaves = (GameCreated != null || (IsWatching && ZepMain.FightInfo is { } fight && (message.Nickname == null ? message.Reason != WatchAbortReason.Refused : fight.Allied.Nickname.Equals(message.Nickname))))
             && message.Reason != WatchAbortReason.BothPlayerHaveToAllowFullWatch;
         IsRefused |= leaves;
         PopupInfoUI.Tell(GameSingleton.GetText(i18nTextKey.SPECTATOR_ABORT), reason is { } key ? GameSingleton.GetText(key) : "").SetOnOkAction(() =>

@@ -124,11 +124,13 @@ public sealed class SpectatorFrame : ZepMessageFrame
             GameSingleton.GetText(i18nTextKey.SPECTATOR_MODE_CHANGED_WHAT_TO_DO), GameSingleton.GetText(i18nTextKey.SPECTATOR_RETURN_TO_LOBBY),
             GameSingleton.GetText(i18nTextKey.SPECTATOR_RECONNECT));
         bool goesOn = false;
+        var watched = message.WatchedName ?? ZepMain.FightInfo?.Allied.Nickname;
         popup.SetOnYesAction(popup.Close).SetOnNoAction(() =>
         {
             goesOn = true;
             popup.Close();
-            OnWatchRequested(message.WatchedName, force: true);
+            if (watched != null)
+                OnWatchRequested(watched, force: true);
         });
         // Nobody stays before a fight that stands still.
         popup.OnClose += () =>

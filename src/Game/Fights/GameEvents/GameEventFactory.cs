@@ -24,6 +24,10 @@ public static partial class GameEventFactory
             {
                 events.Add(record.ToGameEvent());
             }
+            catch (InvalidEnumArgumentException)
+            {
+                Log.Warning($"[GameEventFactory] The event #{record.Id} is of an unknown type: {(int)record.EventType}.");
+            }
             catch (ArgumentException e)
             {
                 Log.Error($"[GameEventFactory] The event #{record.Id} of type {(int)record.EventType} can't be read: {e.Message}");

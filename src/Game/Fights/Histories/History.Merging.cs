@@ -23,7 +23,7 @@ public sealed partial class History
     private HistoryEvent CheckChiefEvent(HistoryEvent newEvent)
     {
         if (m_lastExecutionTreeEvents is not [HistoryEventCardPlayed { Author: HistoryCardObject played }, ..]
-            || newEvent.Targets is not [var target] || target.Id != played.Id
+            || newEvent.Targets is not [var target] || !target.IsSame(played)
             || newEvent.Author is not HistoryCardObject author || !author.HasCapacity(CardCapacity.Chief))
         {
             return newEvent;

@@ -24,7 +24,7 @@ public class HistoryEvent(HistoryObject author, List<HistoryObject> targets)
             return false;
         foreach (var target in giver.Targets)
         {
-            if (Targets.Find(t => t.Id == target.Id)?.TryMergeWith(target) != true)
+            if (Targets.Find(t => t.IsSame(target))?.TryMergeWith(target) != true)
                 Targets.Add(target);
         }
         return true;

@@ -32,10 +32,13 @@ public class HistoryObject(int id, bool isMine)
     /// <summary>Keeps a copy: changes that are shown together are added up in the events themselves.</summary>
     public void AddEffect(GameEvent evt) => m_effects.Add(evt.Copy());
 
+    /// <summary>A card and a relic may have the same number.</summary>
+    public bool IsSame(HistoryObject other) => Id == other.Id && this is HistoryOvrinObject == other is HistoryOvrinObject;
+
     /// <summary>Takes over what happened to the same object, if it is of the same sort.</summary>
     public bool TryMergeWith(HistoryObject giver)
     {
-        if (Id != giver.Id)
+        if (!IsSame(giver))
             return false;
         if (giver.m_effects.Count == 0)
             return true;

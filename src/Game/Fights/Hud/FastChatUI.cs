@@ -231,19 +231,23 @@ public sealed partial class FastChatUI : ScreenBase
         return god == null ? null : god.GetEmotionSound(dialog.GetEmotion());
     }
 
-    private static IEnumerator ShowBubble(FastChatMessageUI bubble, string text, string? sound)
+    private IEnumerator ShowBubble(FastChatMessageUI bubble, string text, string? sound)
     {
         while (bubble.SceneObject.Active && bubble.IsShowing)
             yield return null;
+        // He may have been silenced while it waited.
+        if (m_opponentMute && bubble == m_opponentBubble)
+            yield break;
         bubble.SceneObject.Active = true;
         bubble.Show(text);
         if (sound != null && ZepMain.AudioManager != null)
             ZepMain.AudioManager.PlayAsset(sound, null, oneShot: true);
     }
 
-    private static IEnumerator DisplayEmote(int index, bool isMine)
+    private IEnumerator DisplayEmote(int index, bool isMine)
     {
-        yield return ZepMain.FrontGameUI == null ? null : ZepMain.FrontGameUI.PlayEmoteAnimation(isMine, index);
+        if (isMine || !m_opponentMute)
+            yield return ZepMain.FrontGameUI == null ? null : ZepMain.FrontGameUI.PlayEmoteAnimation(isMine, index);
     }
 
     private IEnumerator Once(string key, IEnumerator what)

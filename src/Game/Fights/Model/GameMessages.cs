@@ -1,5 +1,6 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 
 namespace Corvane.ZEP.Fights.Model;
@@ -14,6 +15,9 @@ public static class GameMessages
         this GameStartedEvent message, bool isReco, bool isSpectator, DeckConfiguration? configuration = null,
         CustomisationDictionary? customisations = null)
     {
+        // A computer may have none.
+        foreach (var player in message.Players)
+            player.Profile ??= new();
         var mine = message.Players.FirstOrDefault(p => p.Index == message.MyIndex)
             ?? throw new ArgumentException($"There is no player {message.MyIndex}.");
         var other = message.Players.FirstOrDefault(p => p.Index != message.MyIndex) ?? throw new ArgumentException("There is no opponent.");
@@ -49,6 +53,9 @@ public static class GameMessages
         GameFinishedEvent.Types.Result.Cancelled => EndFight.Cancelled,
         _ => null,
     };
+
+    /// <summary>The cards that came are the whole hand, rather than what came for those that went.</summary>
+    public static bool HasWholeHand(this MulliganDoneEvent message) => message.CardAdded.Count > 0 && message.CardAdded.Count != message.CardRemovedIds.Count;
 
     private static Games.Common.NicknameWithTag NameOf(GameStartedEvent.Types.Player player) => player.Profile.NickName ?? new();
 }
