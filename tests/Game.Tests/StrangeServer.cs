@@ -1,13 +1,16 @@
 using System.Collections;
+using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using FriendInvite;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
+using EventType = Corvane.ZEP.Games.Events.GameEventData.Types.EventType;
 
 namespace Game.Tests;
 
@@ -30,6 +33,9 @@ internal sealed class StrangeServer
 
     // Of the current fight.
     private readonly HashSet<MulliganDoneByOpponentEvent> m_hands = [];
+    private GameType m_type;
+
+    private int m_accounts;
 
     private StrangeServer(ServerHost server)
     {
@@ -40,12 +46,19 @@ internal sealed class StrangeServer
             Change<GameStartedEvent>(NameTheBoard),
             Change<ReconnectionStateInfoEvent>(TellRivalsHand),
             Change<NicknameWithTag>(WriteAsOwner),
+            Change<PlayerAccountLoadedEvent>(static account => account.SeasonRank = null),
+            Change<GameEventsEvent>(LoseColumnOfPrisms),
+            // The last lesson's god is won elsewhere.
+            Change<PlayerAccountLoadedEvent>(static account => account.GodDecksUnlocked.Remove((int)God.Wardel)),
+            Change<PlayerGodDecksUnlockedEvent>(static gods => gods.Unlocked.Remove((int)God.Wardel)),
         ];
         // What it says twice, later, or not at all. The first one that has an answer holds.
         m_ways =
         [
             Say<MulliganDoneByOpponentEvent>(hand => m_hands.Add(new() { PlayerIndex = hand.PlayerIndex, FinalCardsIds = { hand.FinalCardsIds } }) ? null : []),
             Say<FriendInviteDeletedEvt>(static deleted => [new(deleted, 0)]),
+            // Behind all else that is known of the player, or again.
+            Say<PlayerAccountLoadedEvent>(account => ++m_accounts % 2 == 0 ? [new(account, 0.4)] : [new(account), new(account, 1.5)]),
         ];
     }
 
@@ -89,9 +102,19 @@ internal sealed class StrangeServer
     private void NameTheBoard(GameStartedEvent start)
     {
         m_hands.Clear();
+        m_type = start.GameType;
         start.BackgroundName = "Plage";
         foreach (var player in start.Players)
             player.BoardName = $"Half {player.Index}";
+    }
+
+    /// <summary>The last lesson waits for all of them.</summary>
+    private void LoseColumnOfPrisms(GameEventsEvent events)
+    {
+        if (m_type != GameType.TutorialStep3)
+            return;
+        foreach (var prism in events.Events.Where(static e => e is { EventType: EventType.NewAOE, CellCoord1.X: 1 }).ToList())
+            events.Events.Remove(prism);
     }
 
     private void TellRivalsHand(ReconnectionStateInfoEvent state)
