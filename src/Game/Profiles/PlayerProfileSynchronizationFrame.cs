@@ -184,12 +184,13 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
 
     private void OnBoosterContentEvent(PlayerProfile player, BoosterContentEvent message)
     {
+        bool isAsked = m_beforeOpening != null; // else it is told again
         var before = m_beforeOpening ?? new(player);
         m_beforeOpening = null;
         player.OnBoosterContentEvent(message, before);
         BoosterId booster = message.BoosterType;
         int count = player.Boosters.GetValueOrDefault(booster);
-        if (count > 0 && count >= before.CountOf(booster))
+        if (isAsked && count > 0 && count >= before.CountOf(booster))
             player.SetBoosterCount(booster, count - 1);
     }
 }
