@@ -5,6 +5,7 @@ using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
+using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using FriendInvite;
@@ -48,6 +49,8 @@ internal sealed class StrangeServer
             Change<NicknameWithTag>(WriteAsOwner),
             Change<PlayerAccountLoadedEvent>(static account => account.SeasonRank = null),
             Change<GameEventsEvent>(LoseColumnOfPrisms),
+            // The step that a won lesson leads to is neither announced nor told.
+            Change<GameFinishedEvent>(static end => end.ResultHandlers.Remove(GameFinishedEvent.Types.ResultHandlerType.TutorialStep)),
             // The last lesson's god is won elsewhere.
             Change<PlayerAccountLoadedEvent>(static account => account.GodDecksUnlocked.Remove((int)God.Wardel)),
             Change<PlayerGodDecksUnlockedEvent>(static gods => gods.Unlocked.Remove((int)God.Wardel)),
@@ -57,6 +60,7 @@ internal sealed class StrangeServer
         [
             Say<MulliganDoneByOpponentEvent>(hand => m_hands.Add(new() { PlayerIndex = hand.PlayerIndex, FinalCardsIds = { hand.FinalCardsIds } }) ? null : []),
             Say<FriendInviteDeletedEvt>(static deleted => [new(deleted, 0)]),
+            Say<TutorialStateEvent>(static _ => []),
             // Behind all else that is known of the player, or again.
             Say<PlayerAccountLoadedEvent>(account => ++m_accounts % 2 == 0 ? [new(account, 0.4)] : [new(account), new(account, 1.5)]),
         ];
