@@ -7,6 +7,7 @@ using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.Games.ShopPublicProtocol;
+using Corvane.ZEP.Games.TutorialPublicProtocol;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using FriendInvite;
@@ -37,6 +38,9 @@ internal sealed class StrangeServer
     private readonly HashSet<MulliganDoneByOpponentEvent> m_hands = [];
     private readonly List<MulliganStartEvent> m_offers = [];
     private int m_relic, m_wholeHands;
+    private GameType m_type;
+
+    private int m_accounts;
 
     private StrangeServer(ServerHost server)
     {
@@ -60,6 +64,14 @@ internal sealed class StrangeServer
             Change<GameEventsEvent>(TellKindsLast),
             Change<GameEventsEvent>(static batch => Take(batch, EventType.ActionPointsGainedForTurn)), // the turn's own message tells the points
             Change<GameEventData>(static e => e.Uint1 = e.EventType == EventType.CardMoved && e.Int3 == (int)CardLocation.Playground ? 0 : e.Uint1),
+            // In accounts and lessons.
+            Change<PlayerAccountLoadedEvent>(static account => account.SeasonRank = null),
+            Change<GameEventsEvent>(LoseColumnOfPrisms),
+            // The step that a won lesson leads to is neither announced nor told.
+            Change<GameFinishedEvent>(static end => end.ResultHandlers.Remove(GameFinishedEvent.Types.ResultHandlerType.TutorialStep)),
+            // The last lesson's god is won elsewhere.
+            Change<PlayerAccountLoadedEvent>(static account => account.GodDecksUnlocked.Remove((int)God.Wardel)),
+            Change<PlayerGodDecksUnlockedEvent>(static gods => gods.Unlocked.Remove((int)God.Wardel)),
         ];
         // What it says twice, later, or not at all. The first one that has an answer holds.
         m_ways =
@@ -71,6 +83,9 @@ internal sealed class StrangeServer
             // In fights.
             static message => message is MulliganDoneEvent or MulliganDoneByOpponentEvent or OvrinPlacementEvent ? [new(message, 8)] : null, // once both have chosen
             Say<StartOfTurnEvent>(static turn => [new(turn, 0)]),
+            Say<TutorialStateEvent>(static _ => []),
+            // Behind all else that is known of the player, or again.
+            Say<PlayerAccountLoadedEvent>(account => ++m_accounts % 2 == 0 ? [new(account, 0.4)] : [new(account), new(account, 1.5)]),
         ];
     }
 
@@ -115,6 +130,7 @@ internal sealed class StrangeServer
     {
         m_hands.Clear();
         m_offers.Clear();
+        m_type = start.GameType;
         start.BackgroundName = "Plage";
         foreach (var player in start.Players)
             player.BoardName = $"Half {player.Index}";
@@ -123,6 +139,15 @@ internal sealed class StrangeServer
     /// <summary>An offer that holds nothing, and one with a packet that nobody knows.</summary>
     private static void SellMore(ItemListEvent.Types.Category category)
         => category.Items.Add([new(), new() { Item = new() { Id = 9000, Boosters = { new ItemListEvent.Types.BoosterItem { BoosterType = 99, BoosterCount = 1 } } } }]);
+
+    /// <summary>The last lesson waits for all of them.</summary>
+    private void LoseColumnOfPrisms(GameEventsEvent events)
+    {
+        if (m_type != GameType.TutorialStep3)
+            return;
+        foreach (var prism in events.Events.Where(static e => e is { EventType: EventType.NewAOE, CellCoord1.X: 1 }).ToList())
+            events.Events.Remove(prism);
+    }
 
     private void TellRivalsHand(ReconnectionStateInfoEvent state)
     {

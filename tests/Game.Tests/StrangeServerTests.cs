@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Chats;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Model;
@@ -6,6 +7,8 @@ using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Screens.Widgets;
+using Corvane.ZEP.Profiles;
+using Corvane.ZEP.Rewarding;
 using Corvane.ZEP.Shops;
 using Corvane.ZEP.Values;
 using Game.Tests.Challenges;
@@ -26,7 +29,10 @@ public sealed class StrangeServerTests
     {
         using var game = FightPointer.Open(new() { ThinkingTime = TimeSpan.FromMilliseconds(20) }, lesson: TutorialStep.Tuto1);
         StrangeServer.Make(game.Server);
-        var player = new Pupil(game);
+        var player = new Pupil(game)
+        {
+            Reads = static () => Assert.False(ZepMain.PlayerProfile?.TutoStep == TutorialStep.Tuto3Complete && Scene.All<DeckUnlockRewardUI>().Any(), "Nobody has given him a god."),
+        };
         game.SignIn();
         foreach (var (lesson, until) in new[] { (1, TutorialStep.Tuto2), (2, TutorialStep.Tuto3), (3, TutorialStep.Tuto3Complete) })
         {
@@ -57,6 +63,37 @@ public sealed class StrangeServerTests
         game.Until(static () => ZepMain.FrontGameUI != null && FightPointer.IsMyTurn, "the same turn");
         player.PlayOut();
         player.GoOn();
+    }
+
+    [Fact]
+    public void A_link_that_is_lost_in_the_main_menu_and_another_sign_in()
+    {
+        using var shop = new ShopGame(new() { BoosterUUID = { 1, 1 } });
+        StrangeServer.Make(shop.Game.Server);
+        shop.Game.Restart();
+        shop.Game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        var owned = Count();
+        Assert.All(new[] { owned.Cards, owned.Packets, owned.Shelves, owned.Quests }, static count => Assert.NotEqual(0, count));
+        // The account comes in one way and in the other.
+        foreach (var lose in new[] { shop.Game.LoseLink, SignInAgain, shop.Game.LoseLink })
+        {
+            var before = ZepMain.PlayerProfile;
+            lose();
+            shop.Game.Until(() => ZepMain.PlayerProfile != before, "the account", minutes: 0.1);
+            shop.Bench.Frames(180);
+            Assert.False(AccountLoading.IsGoingOn);
+            Assert.Equal(owned, Count());
+        }
+
+        static (int Cards, int Packets, int Shelves, int Quests) Count()
+            => (ZepMain.PlayerProfile!.Cards.Values.Sum(), ZepMain.PlayerProfile.TotalBoosters, ZepMain.PlayerProfile.ShopItems.Count, MainMenuUI.GetDisplayableQuests(seen: true).Count);
+
+        void SignInAgain()
+        {
+            PlayerPreferences.AutoLogin = false;
+            ZepMain.Connection!.ManualDisconnect();
+            shop.Game.Click(shop.Game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "createGuestButton");
+        }
     }
 
     [Fact]
@@ -187,7 +224,7 @@ public sealed class StrangeServerTests
         tellName(ZepMain.PlayerProfile!.NickNameWithTag.Serialize());
         game.Until(static () => NoteButtons.Find(NoteKind.Invitation) != null, "the invitation");
         game.Click(NoteButtons.Find(NoteKind.Invitation)!);
-        game.Until(static () => ZepMain.Chat!.Messages.Any(static m => m.Text == "Hello"), "a word");
+        game.Until(static () => ZepMain.Chat!.Messages.Any(static m => m.Text == "Hello") && ZepMain.Chat.Friends.Count > 1, "a word");
         var friend = ZepMain.Chat!.Friends[1];
         Assert.True(ZepMain.Chat.TellUser(new(null, friend, "Hello yourself", ChatMessage.Direction.Send), friend));
         game.Click(game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonJoin");

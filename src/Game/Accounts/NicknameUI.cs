@@ -47,7 +47,8 @@ public sealed partial class NicknameUI : AnimatedMenu
     /// <summary>Tells the server's reason, and offers what is still free.</summary>
     public void Refuse(IReadOnlyList<string> suggests, string? text)
     {
-        Text = suggests.Count == 0 ? text ?? "" : $"{text}\n{GameSingleton.GetText(i18nBootKey.NICKNAME_SUGGEST).TrimEnd()}";
+        text = Reason(text);
+        Text = suggests.Count == 0 ? text : $"{text}\n{GameSingleton.GetText(i18nBootKey.NICKNAME_SUGGEST).TrimEnd()}";
         Suggest(suggests);
     }
 
@@ -83,8 +84,10 @@ public sealed partial class NicknameUI : AnimatedMenu
     /// <summary>The server's reason, and what is still free.</summary>
     internal static string Explain(IReadOnlyList<string> suggests, string? text)
         => suggests.Count == 0
-            ? text ?? ""
-            : $"{text}\n{GameSingleton.GetText(i18nBootKey.NICKNAME_SUGGEST)}{string.Join(", ", suggests.Take(MOST_SUGGESTIONS))}";
+            ? Reason(text)
+            : $"{Reason(text)}\n{GameSingleton.GetText(i18nBootKey.NICKNAME_SUGGEST)}{string.Join(", ", suggests.Take(MOST_SUGGESTIONS))}";
+
+    private static string Reason(string? text) => string.IsNullOrEmpty(text) ? GameSingleton.GetText(i18nBootKey.NICKNAME_REFUSED) : text;
 
     protected override void WhenStarted()
     {

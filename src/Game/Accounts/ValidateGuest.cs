@@ -7,7 +7,7 @@ public sealed class ValidateGuest
 {
     private const int SHORTEST_NICKNAME = 3, LONGEST_NICKNAME = 29;
 
-    private static readonly string[] s_dayForms = ["yyyyMMdd", "dd.MM.yyyy", "dd/MM/yyyy"];
+    private static readonly string[] s_dayForms = ["yyyyMMdd", "dd.MM.yyyy", "dd/MM/yyyy", "dd-MM-yyyy"];
 
     private ValidateGuestUI? m_ui;
     private ValidateGuestFrame? m_frame;

@@ -99,7 +99,7 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
         {
             Email = m_ui.Email,
             Login = login,
-            Nickname = m_ui.Nickname,
+            Nickname = m_ui.Nickname.Normalize(),
             Password = password,
             Lang = GetLanguage(),
             Encrypted = true,

@@ -45,7 +45,10 @@ public sealed class ChatConnectionHandler
     public void Connect(UrlsConf.ServerData server)
     {
         if (m_connection.Status != Network.Status.Disconnected)
+        {
             m_connection.Disconnect();
+            UpdateStatus(Status.Disconnected); // the link doesn't tell it any more when the next one begins
+        }
         Log.Info("chat", $"Connecting chat to {server.Host}:{server.Port} (ssl: {server.UseSSL})");
         UpdateStatus(Status.Connecting);
         m_connection.Connect(server.Host!, server.Port, server.UseSSL);

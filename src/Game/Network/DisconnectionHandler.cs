@@ -71,11 +71,11 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
     /// <summary>An open link is gone without the client's doing.</summary>
     public void OnConnectionLost()
     {
-        if (IsReconnecting)
-            RetryLater();
-        else if (m_lastAuthenticationError != null)
+        if (m_lastAuthenticationError != null)
             // The server has refused the player and did not care to say goodbye.
             OnDisconnection(DisconnectionReason.AuthenticationError);
+        else if (IsReconnecting)
+            RetryLater();
         else if (connection.LoginFrame is not { IsSigningIn: true })
         {
             if (ClientStage.Current.CurrentState?.GetReconnectionStrategy() == DisconnectionStrategy.ReturnToLogin)
@@ -100,11 +100,9 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         if (!result.Success)
         {
             m_lastAuthenticationError = result.Error;
-            bool wasReconnecting = IsReconnecting;
-            Release();
-            // Not every server says goodbye, and without a session the player can't stay.
-            if (wasReconnecting)
-                LimitWaiting();
+            // The goodbye says what follows. Not every server says it, and without a session the player can't stay.
+            if (IsReconnecting)
+                LimitWaiting(connection.Disconnect);
             return;
         }
         m_lastAuthenticationError = null;
@@ -117,7 +115,8 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         }
         m_loginFrame.AccountReady += Release;
         m_loginFrame.PlayerAccountLoadingError += connection.Disconnect;
-        LimitWaiting();
+        // Who has his session of before is known, also where the account isn't told again.
+        LimitWaiting(result.Reconnection == true ? Release : connection.Disconnect);
         m_loginFrame.PlayerInitialData();
     }
 
@@ -189,7 +188,7 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
             if (connection.LoginFrame != null)
                 m_popupReconnecting?.Close();
         };
-        LimitWaiting();
+        LimitWaiting(connection.Disconnect);
         m_loginFrame.ConnectWithCredentials(ClientStage.Current.GameServer!);
     }
 
@@ -203,16 +202,16 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
     }
 
     /// <summary>A server that is silent is as good as away.</summary>
-    private void LimitWaiting()
+    private void LimitWaiting(Action giveUp)
     {
         m_currentRetryRoutine.Stop();
-        m_currentRetryRoutine = GameSingleton.Instance.Run(GiveUpLater());
+        m_currentRetryRoutine = GameSingleton.Instance.Run(GiveUpLater(giveUp));
     }
 
-    private IEnumerator GiveUpLater()
+    private static IEnumerator GiveUpLater(Action giveUp)
     {
         yield return Waitable.Seconds(Patience.WAY_IN);
-        connection.Disconnect();
+        giveUp();
     }
 
     private IEnumerator ReconnectionRoutine()

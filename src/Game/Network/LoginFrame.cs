@@ -8,6 +8,8 @@ public sealed class LoginFrame : MessageFrameWithAuthentication
     // A server that has just failed to load an account is not asked again at once.
     private const float WAIT_AFTER_ERROR = 2;
 
+    private double m_told = double.NegativeInfinity;
+
     /// <param name="displayConnectionErrorPopup">True for the frame of the login screens.</param>
     public LoginFrame(IStrell1LikeConnection connection, bool displayConnectionErrorPopup)
         : base(connection, CredentialProvider.GameCredentialProvider)
@@ -47,6 +49,7 @@ public sealed class LoginFrame : MessageFrameWithAuthentication
 
     private void TellFailure()
     {
+        m_told = Clock.Now;
         if (!ShowErrorPopup)
             return;
         var stage = ClientStage.Current;
@@ -71,8 +74,10 @@ public sealed class LoginFrame : MessageFrameWithAuthentication
     private IEnumerator OnPlayerAccountLoadingErrorEvent(PlayerAccountLoadingErrorEvent message)
     {
         EngineLog.Error($"PlayerAccountLoadingErrorEvent={ClientStage.Current.GetErrorMessage(message.Error)}");
+        double begin = Clock.Now;
         yield return Waitable.Seconds(WAIT_AFTER_ERROR);
-        TellFailure(); // also who was sent away meanwhile, and let in by another frame
+        if (m_told < begin) // else the server has hung up, and that was told
+            TellFailure(); // also who was sent away meanwhile, and let in by another frame
         IsSigningIn = false;
         PlayerAccountLoadingError?.Invoke();
     }

@@ -109,7 +109,12 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
         _ = Open(++m_attempt, host, port, useSsl);
     }
 
-    public virtual void Disconnect() => End(new ClientDisconnectionInfo());
+    /// <summary>What has come and wasn't handed out yet is for nobody any more.</summary>
+    public virtual void Disconnect()
+    {
+        End(new ClientDisconnectionInfo());
+        m_messagesFifo.Clear();
+    }
 
     /// <summary>For a server that announced the end, with its reason.</summary>
     public virtual void DisconnectByServer(int? reason) => End(new ServerDisconnectionInfo(reason));

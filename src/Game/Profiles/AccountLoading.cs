@@ -18,7 +18,16 @@ public static class AccountLoading
     // What the messages say of the player himself, and what they say to those who keep the rest of his affairs.
     private static readonly List<Action> s_ofPlayer = [], s_ofOthers = [];
 
+    // All that a link has told in its beginning: some servers tell the account last, or again, and nothing else a second time.
+    private static readonly List<(List<Action> Of, Action Change)> s_told = [];
+    private static readonly HashSet<Type> s_heard = [];
+    private static double s_beginningEnd;
+
     private static readonly HashSet<Type> s_missing = [];
+
+    /// <summary>For these somebody has waited in vain; not every server tells them.</summary>
+    private static readonly HashSet<Type> s_neverTold = [];
+
     private static PlayerProfile? s_player;
     private static Action? s_begin, s_then;
     private static Routine s_patience;
@@ -28,12 +37,14 @@ public static class AccountLoading
 
     public static bool IsGoingOn => s_player != null;
 
+    private static bool IsBeginning => Clock.Now < s_beginningEnd;
+
     /// <param name="player">Nobody hears of him yet, unless there is nobody else.</param>
     /// <param name="begin">What comes first of all that is known of him.</param>
     /// <param name="then">Called when everybody has heard.</param>
     internal static void Begin(PlayerProfile player, Action begin, Action then)
     {
-        Abandon();
+        Forget();
         if (ZepMain.PlayerProfile == null || ActionsDelaying.WhenDataLoaded.IsDelaying)
         {
             ZepMain.Take(player, begin);
@@ -41,9 +52,10 @@ public static class AccountLoading
             return;
         }
         (s_player, s_begin, s_then) = (player, begin, then);
-        s_missing.UnionWith(s_whole);
+        s_told.ForEach(static t => t.Of.Add(t.Change));
+        s_missing.UnionWith(s_whole.Except(s_heard).Except(s_neverTold));
         s_end = Clock.Now + Patience.ANSWER;
-        Wait();
+        WaitOrEnd();
     }
 
     /// <summary>Changes the player, now or with all the rest.</summary>
@@ -55,16 +67,23 @@ public static class AccountLoading
     /// <summary>A message has been taken in; the last one that is needed ends the loading.</summary>
     internal static void Note(Type message)
     {
-        if (!s_missing.Remove(message))
-            return;
-        if (s_missing.Count == 0)
-            End();
-        else
-            Wait();
+        s_neverTold.Remove(message);
+        if (IsBeginning)
+            s_heard.Add(message);
+        if (s_missing.Remove(message))
+            WaitOrEnd();
     }
 
-    /// <summary>The link is gone, and the rest won't come: the next one brings the account anew.</summary>
+    /// <summary>The link is another one, and the rest won't come: it brings the account anew.</summary>
     internal static void Abandon()
+    {
+        Forget();
+        s_told.Clear();
+        s_heard.Clear();
+        s_beginningEnd = Clock.Now + Patience.WAY_IN;
+    }
+
+    private static void Forget()
     {
         s_patience.Stop();
         s_missing.Clear();
@@ -76,6 +95,8 @@ public static class AccountLoading
 
     private static void Apply(List<Action> waiting, Action change)
     {
+        if (IsBeginning)
+            s_told.Add((waiting, change));
         if (!IsGoingOn)
         {
             change();
@@ -83,6 +104,14 @@ public static class AccountLoading
         }
         waiting.Add(change);
         Wait();
+    }
+
+    private static void WaitOrEnd()
+    {
+        if (s_missing.Count == 0)
+            End();
+        else
+            Wait();
     }
 
     private static void Wait()
@@ -96,7 +125,11 @@ public static class AccountLoading
         bool isWhole = s_missing.SetEquals([typeof(OptionEvent)]);
         yield return Waitable.Seconds((float)Math.Max(0, isWhole ? Math.Min(SILENCE, s_end - Clock.Now) : s_end - Clock.Now));
         if (!isWhole)
+        {
             EngineLog.Warning($"[AccountLoading] The account isn't whole, it lacks {string.Join(", ", s_missing.Select(static m => m.Name))}.");
+            s_neverTold.UnionWith(s_missing);
+            s_neverTold.Remove(typeof(OptionEvent)); // it is never waited for in vain
+        }
         End();
     }
 
@@ -104,7 +137,7 @@ public static class AccountLoading
     {
         var (player, begin, then) = (s_player!, s_begin!, s_then!);
         Action[] ofPlayer = [begin, .. s_ofPlayer], ofOthers = [.. s_ofOthers, player.TellAll, then];
-        Abandon();
+        Forget();
         if (ZepMain.PlayerProfile is { } last && last.AccountId == player.AccountId)
             (player.EditDeck, player.OnlyLooksAtDeck) = (last.EditDeck, last.OnlyLooksAtDeck);
         ZepMain.Take(player, () => Run(ofPlayer));

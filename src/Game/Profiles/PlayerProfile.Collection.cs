@@ -101,7 +101,8 @@ public sealed partial class PlayerProfile : ICardCollection
 
     private void CollectionChanged()
     {
-        m_newCards.RemoveWhere(c => GetCardCount(c) == 0);
+        // What nobody can look at would stay new for ever.
+        m_newCards.RemoveWhere(c => GetCardCount(c) == 0 || GameSingleton.Instance.GetTradingCard(c) == null);
         OnCardCollectionUpdate?.Invoke();
     }
 }

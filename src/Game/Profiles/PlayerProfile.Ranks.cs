@@ -19,7 +19,7 @@ public sealed partial class PlayerProfile
     /// <summary>The participants of a tournament.</summary>
     public event Action<TournamentId>? OnParticipantInfo;
 
-    /// <summary>Null until the account is loaded.</summary>
+    /// <summary>Null until the server has told one.</summary>
     public PlayerRank? PlayerRank { get; set; }
 
     /// <summary>Past seasons whose reward the player has not claimed yet, the oldest first.</summary>
@@ -27,8 +27,10 @@ public sealed partial class PlayerProfile
 
     public TournamentManager TournamentManager { get; } = new();
 
-    public void SetPlayerRank(PlayerRankInfo rank)
+    public void SetPlayerRank(PlayerRankInfo? rank)
     {
+        if (rank == null)
+            return;
         PlayerRank = PlayerRank.From(rank);
         OnRankUpdate?.Invoke();
     }

@@ -34,14 +34,14 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         connection.OnConnectionClosed += LoseLink;
         AccountLoading.Abandon();
 
-        AtOnce<PlayerGodStatisticsLoadedEvent>(m => $"Loaded god statistics: {m.AllGodStats.Count}.", static (player, message) =>
+        WithGameData<PlayerGodStatisticsLoadedEvent>(m => $"Loaded god statistics: {m.AllGodStats.Count}.", static (player, message) =>
         {
             foreach (var stats in message.AllGodStats)
                 player.SetGodStats(stats);
         });
-        AtOnce<SeasonUpdatedEvent>(m => $"Season Updated: {m}", OnPlayerSeasonUpdatedEvent);
-        AtOnce<PlayerSeasonalRankUpdateEvent>(_ => "Rank updated", static (p, m) => p.SetPlayerRank(m.NewRank));
-        AtOnce<PlayerGodStatisticsUpdateEvent>(m => $"Updated god statistics: {(God)m.GodStat.God}.", static (p, m) => p.SetGodStats(m.GodStat));
+        WithGameData<SeasonUpdatedEvent>(m => $"Season Updated: {m}", OnPlayerSeasonUpdatedEvent);
+        WithGameData<PlayerSeasonalRankUpdateEvent>(_ => "Rank updated", static (p, m) => p.SetPlayerRank(m.NewRank));
+        WithGameData<PlayerGodStatisticsUpdateEvent>(m => $"Updated god statistics: {(God)m.GodStat.God}.", static (p, m) => p.SetGodStats(m.GodStat));
 
         WithGameData<ListCollectionCardsEvent>(DescribeCards, OnListCollectionCardsEvent);
         WithGameData<EvolutiveCardsXpEvent>(m => $"Receive evolutive cards: {m.CardXp.Count}", static (p, m) => p.SetEvolutiveCards(m));
@@ -68,7 +68,7 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         WithGameData<BoosterContentEvent>(_ => "Receive booster content.", OnBoosterContentEvent);
         WithGameData<RunWheelEvent>(_ => "Receive run wheel event", static (p, m) => p.OnRunWheelEvent(m));
 
-        WhenReceiveEnqueue<OptionEvent>(End);
+        WithGameData<OptionEvent>(null, static (_, _) => { });
 
         WithGameData<TournamentsInfoEvent>(_ => "Receive tournaments informations.", static (p, m) => p.OnTournamentInfoEvent(m));
         WithGameData<TournamentStatusChangedEvent>(_ => "Receive tournament status changed.", static (p, m) => p.OnTournamentStatusChanged(m));
@@ -113,40 +113,17 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     private void ChangeLink()
     {
         m_link++;
-        if (!AccountLoading.IsGoingOn)
-            return;
+        if (AccountLoading.IsGoingOn)
+            m_playerProfile = null; // what still waits in the queue is about him
         AccountLoading.Abandon();
-        m_playerProfile = null; // what still waits in the queue is about him
-    }
-
-    private static IEnumerator End(OptionEvent message)
-    {
-        AccountLoading.Note(typeof(OptionEvent));
-        yield break;
-    }
-
-    /// <summary>Applies a message as soon as its turn has come, and takes a frame for it.</summary>
-    private void AtOnce<T>(Func<T, string> describe, Action<PlayerProfile, T> apply) where T : IMessage
-    {
-        WhenReceiveEnqueue<T>(message => Handle(message, m_link));
-
-        IEnumerator Handle(T message, int link)
-        {
-            Log.Info(TAG + describe(message));
-            if (m_playerProfile is { } player)
-                AccountLoading.Apply(() => apply(player, message));
-            else if (link == m_link) // else it is about somebody whose link has gone since
-                Log.Error(TAG + "Player profile is not initialized.");
-            yield return null;
-        }
     }
 
     /// <summary>Applies a message once the game data is there. Without a player it is dropped.</summary>
     private void WithGameData<T>(Func<T, string>? describe, Action<PlayerProfile, T> apply) where T : IMessage
     {
-        WhenReceiveEnqueue<T>(Handle);
+        WhenReceiveEnqueue<T>(message => Handle(message, m_link));
 
-        IEnumerator Handle(T message)
+        IEnumerator Handle(T message, int link)
         {
             AccountLoading.Apply(() => ActionsDelaying.WhenDataLoaded.Execute(() =>
             {
@@ -156,7 +133,8 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
                     Log.Info(TAG + describe(message));
                 apply(m_playerProfile, message);
             }));
-            AccountLoading.Note(typeof(T));
+            if (link == m_link)
+                AccountLoading.Note(typeof(T));
             yield break;
         }
     }
@@ -165,8 +143,9 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     {
         if (link != m_link)
             yield break;
-        Log.Info($"{TAG}load player account :  {account.NickName.Nickname}#{account.NickName.Tag}");
-        var player = new PlayerProfile(account.AccountId, account.Hash, account.NickName, account.AccountType, account.Admin,
+        var name = account.NickName ?? new();
+        Log.Info($"{TAG}load player account :  {name.Nickname}#{name.Tag}");
+        var player = new PlayerProfile(account.AccountId, account.Hash, name, account.AccountType, account.Admin,
             account.ParentalConfirmationStatus)
         {
             Zubels = (uint)account.Zubels,
@@ -205,12 +184,13 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
 
     private void OnBoosterContentEvent(PlayerProfile player, BoosterContentEvent message)
     {
+        bool isAsked = m_beforeOpening != null; // else it is told again
         var before = m_beforeOpening ?? new(player);
         m_beforeOpening = null;
         player.OnBoosterContentEvent(message, before);
         BoosterId booster = message.BoosterType;
         int count = player.Boosters.GetValueOrDefault(booster);
-        if (count > 0 && count >= before.CountOf(booster))
+        if (isAsked && count > 0 && count >= before.CountOf(booster))
             player.SetBoosterCount(booster, count - 1);
     }
 }

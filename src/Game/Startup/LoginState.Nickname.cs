@@ -23,6 +23,9 @@ public sealed partial class LoginState
         m_nicknameUI.OnNicknameChanged += () => m_nicknameUI!.SetButtonInteractable(IsNicknameLong(m_nicknameUI.Nickname));
         m_nicknameUI.OnNicknameSelected += SendNickname;
         m_nicknameUI.OnOtherAccount += UseOtherAccount;
+        // Who comes back with a letter too many would think that his cards are gone.
+        if (!PlayerPreferences.UseGuest)
+            m_nicknameUI.OnOpenComplete += () => m_nicknameUI!.Text = GameSingleton.GetText(i18nBootKey.NICKNAME_FIRST_TIME);
         OpenOnce(m_nicknameUI);
     }
 
@@ -40,7 +43,8 @@ public sealed partial class LoginState
         m_nicknameUI!.SetButtonInteractable(false);
         m_nicknameUI.SetInputInteractable(false);
         Await(GiveUpLink);
-        m_frame!.SetNickname(m_nicknameUI.Nickname, PlayerPreferences.LastLangCode.ToLowerInvariant());
+        // An accent may have been typed as a letter of its own.
+        m_frame!.SetNickname(m_nicknameUI.Nickname.Normalize(), PlayerPreferences.LastLangCode.ToLowerInvariant());
     }
 
     private void OnNicknameResult(bool success, IReadOnlyList<string> suggests, string? key, string? text)

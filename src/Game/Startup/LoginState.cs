@@ -21,6 +21,10 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     private NicknameUI? m_nicknameUI;
     private Routine m_waiting;
 
+    /// <summary>A server whose addresses are only there for the form's pages.</summary>
+    private ServerInfo? m_asked;
+    private Routine m_asking;
+
     /// <summary>What stands in the form by itself.</summary>
     private (string Name, string Password) m_filled;
 
@@ -112,13 +116,16 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         if (m_loginUI == null)
             yield break;
         m_loginUI.SetDebugVisibility(false);
-        m_loginUI.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl), canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl),
-            isHome: GameSingleton.CurrentServerInfo?.Home != null);
+        ShowPages();
         m_loginUI.OnServerSelectionChanged += server =>
         {
             GameSingleton.CurrentServerInfo = server;
             server.IsStandIn = false;
             FillForm();
+            ForgetAsked();
+            if (server.Urls == null)
+                m_asking = Run(AskForPages(m_asked = server));
+            ShowPages();
         };
         m_loginUI.OnConnectClick += ConnectFromUI;
         m_loginUI.OnGotoGuestModeClick += () => Run(OpenSelectLoginUI());
@@ -135,6 +142,25 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         yield return null;
         m_loginUI.OnOpenComplete += () => SetFormInteractable(true);
         OpenOnce(m_loginUI);
+    }
+
+    private void ShowPages() => m_loginUI!.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl),
+        canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl), isHome: GameSingleton.CurrentServerInfo?.Home != null);
+
+    private IEnumerator AskForPages(ServerInfo server)
+    {
+        yield return Routine.Safe(server.AsyncLoadUrls());
+        if (IsShown(m_loginUI))
+            ShowPages();
+    }
+
+    /// <summary>The sign-in asks anew: only then the player hears what is wrong with the server, and logins are remembered by what it says of itself.</summary>
+    private void ForgetAsked()
+    {
+        m_asking.Stop();
+        if (m_asked != null)
+            m_asked.Urls = null;
+        m_asked = null;
     }
 
     /// <summary>With what is remembered of the chosen server; what the player has typed stays.</summary>
@@ -263,6 +289,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     /// <summary>Finds out where a server's services are; tells the player when that can't be had.</summary>
     private IEnumerator LoadServerData(ServerInfo server, Action then)
     {
+        ForgetAsked();
         if (server.Urls == null)
             yield return GameSingleton.LoadUrls(server, once: true);
         if (server.ResponseCode == GameSingleton.OUT_OF_DATE)
@@ -385,8 +412,11 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
 
     private void SetFormInteractable(bool value)
     {
-        if (m_loginUI != null)
-            m_loginUI.SetLoginFormInteractable(value);
+        if (m_loginUI == null)
+            return;
+        m_loginUI.SetLoginFormInteractable(value);
+        if (value)
+            ShowPages(); // the sign-in may have found others
     }
 
     /// <summary>A screen that has closed isn't used again.</summary>

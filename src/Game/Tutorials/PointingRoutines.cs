@@ -42,6 +42,8 @@ public sealed class PlayCardRoutine
         game.OnCardDragCancelled += OnCardDragCancelled;
         game.OnSecondaryTargetBegin += OnSecondaryTargetBegin;
         game.OnSecondaryTargetEnd += OnSecondaryTargetEnd;
+        var button = ZepMain.FrontGameUI!.EndOfTurnButton;
+        button.PressedEarly += RemindNow;
         try
         {
             m_nextStop = Clock.Real + firstDelay;
@@ -62,6 +64,7 @@ public sealed class PlayCardRoutine
             game.OnCardDragCancelled -= OnCardDragCancelled;
             game.OnSecondaryTargetBegin -= OnSecondaryTargetBegin;
             game.OnSecondaryTargetEnd -= OnSecondaryTargetEnd;
+            button.PressedEarly -= RemindNow;
             m_currentDialog?.Stop();
             Finished = true;
         }
@@ -82,6 +85,13 @@ public sealed class PlayCardRoutine
             ui.Run(m_handOnCardRoutine.Execute(cardId));
         }
         m_nextStop = Clock.Real + waitTime;
+    }
+
+    /// <summary>Who wants to end the turn too early is told at once what is missing.</summary>
+    private void RemindNow()
+    {
+        if (m_currentDialog is not { IsPlaying: true })
+            m_nextStop = 0;
     }
 
     private IEnumerator OnPlayed(CardToBePlayedEvent evt)

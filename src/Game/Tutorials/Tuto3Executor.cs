@@ -83,8 +83,11 @@ public sealed class Tuto3Executor : TutoExecutor
         yield return new MissionRoutine().Execute(TutoManager.Ui.Mission3, TutoManager.MISSION_DURATION);
         SetDragEnabled(Hud.AlliedTurn);
         Hud.ShowTurnFeedback = true;
-        yield return Hud.PlayTurnFeedback(FightSide.Allied);
-        Hud.EndOfTurnButton.SetActive(true);
+        if (Hud.AlliedTurn)
+        {
+            yield return Hud.PlayTurnFeedback(FightSide.Allied);
+            Hud.EndOfTurnButton.SetActive(true);
+        }
         TutoManager.ActiveEndTurnButton = true;
     }
 

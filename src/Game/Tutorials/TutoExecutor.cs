@@ -22,6 +22,9 @@ public abstract class TutoExecutor
     // Of a relic that is shuffled: how its hops go.
     private const float EACH_THIRD_LATER = 0.1f, EACH_HOP_LATER = 0.05f, SHORT_HOP = 0.2f, LONGEST_HOP = 0.5f;
 
+    // So long nothing goes on in a turn that the player can't end.
+    private const float STANDSTILL = 5;
+
     /// <summary>The rival's true relics, as the lessons set them up: what the player is shown is what he finds.</summary>
     public static readonly IReadOnlyList<OvrinType> TrueRelics = [OvrinType.Ochre, OvrinType.Turquoise];
 
@@ -42,6 +45,7 @@ public abstract class TutoExecutor
     public virtual IEnumerator Initialize()
     {
         m_tutoExecutorBehaviour = new SceneObject(nameof(TutoExecutor)).Add<TutoExecutorRoutineHost>();
+        StartRoutine(WakeButton());
         yield break;
     }
 
@@ -64,6 +68,29 @@ public abstract class TutoExecutor
         m_tutoExecutorBehaviour = null;
         TutoManager.Release();
     }
+
+    /// <summary>A turn can be ended when all has come of which the lesson tells. Some servers play it otherwise, and it never comes.</summary>
+    private static IEnumerator WakeButton()
+    {
+        for (double since = Clock.Now; ;)
+        {
+            yield return null;
+            if (!StandsStill())
+                since = Clock.Now;
+            else if (Clock.Now > since + STANDSTILL)
+            {
+                Hud.ShowTurnButton = TutoManager.ActiveEndTurnButton = true;
+                Hud.SetPlayCardEnable(true);
+                Hud.EndOfTurnButton.SetActive(true);
+            }
+        }
+    }
+
+    /// <summary>Who reads or chooses takes his time.</summary>
+    private static bool StandsStill()
+        => ZepMain.Fight is { EndFight: null, Info.TurnState: FightInfo.FightTurnState.MyTurn } && ZepMain.FrontGameUI is var hud && hud != null && hud.AlliedTurn
+            && !hud.EndOfTurnButton.Interactable && !hud.IsEndSent && !(hud.PlayerHandView.IsDragEnabled && HasPlayableCardsInHand()) && SecondaryTargetSelector.Current == null
+            && !HasPendingEvents && !TutoManager.IsInDialog && !TutoManager.IsMissionShown && !TutoManager.Ui.Blocker.SceneObject.Active;
 
     protected IEnumerator LoadData(string name)
     {

@@ -62,6 +62,16 @@ public sealed partial class TutoFightState : FightState
         }
         if (m_step == TutorialStep.Tuto1)
             TagHelper.SendFTUStep(FIRST_VICTORY, 0);
+        // Where the server doesn't say that he has come further, he would win the same lesson again and again.
+        if (ZepMain.PlayerProfile is { } player && player.TutoStep == m_step)
+        {
+            player.TutoStep = m_step switch
+            {
+                TutorialStep.Tuto1 => TutorialStep.Tuto2,
+                TutorialStep.Tuto2 or TutorialStep.Tuto2Reward => TutorialStep.Tuto3,
+                _ => TutorialStep.Tuto3Complete,
+            };
+        }
         machine.Goto<TutoMenuState>().HasJustWon = true;
     }
 }

@@ -88,7 +88,7 @@ public sealed partial class TutoMenuUI : AbstractTutoUI
     private const uint PAPER = 1;
 
     /// <summary>What the server gives for the second lesson, and for the last.</summary>
-    private const int SECOND_ZUBELS = 100, LAST_ZUBELS = 100, LAST_TOKENS = 1;
+    private const int SECOND_ZUBELS = 100, LAST_ZUBELS = 100, LAST_TOKENS = 1, LAST_PACKETS = 2;
 
     [Authored] private Button m_clickZone;
     [Authored] private GodUnlockRewardUI2 m_godUnlockReward;
@@ -117,22 +117,27 @@ public sealed partial class TutoMenuUI : AbstractTutoUI
         Run(ClickToEnd());
     }
 
-    /// <summary>Coins, and after the last lesson a god, a token and packets, which can be used from then on.</summary>
+    /// <summary>
+    /// Coins, and after the last lesson a god, a token and packets, which can be used from then on. A server may give something else, so of each no
+    /// more is shown than the player has.
+    /// </summary>
     [Callable]
     public void DisplayRewards()
     {
         EnableClickZone = false;
         var gains = new EndOfGameGains();
+        var player = ZepMain.PlayerProfile!;
         if (m_step >= TutorialStep.Tuto3Complete)
         {
-            gains.AddGodsUnlocked([God.Wardel]);
-            gains.AddBoosters([new(PAPER), new(PAPER)]);
-            gains.AddZubels(LAST_ZUBELS);
-            gains.AddWheelToken(LAST_TOKENS);
+            if (player.IsGodUnlocked(God.Wardel))
+                gains.AddGodsUnlocked([God.Wardel]);
+            gains.AddBoosters(Enumerable.Repeat<BoosterId>(new(PAPER), Math.Min(LAST_PACKETS, player.Boosters.GetValueOrDefault(new(PAPER)))));
+            gains.AddZubels((int)Math.Min(LAST_ZUBELS, player.Zubels));
+            gains.AddWheelToken((int)Math.Min(LAST_TOKENS, player.WheelTokens));
         }
         else
         {
-            gains.AddZubels(SECOND_ZUBELS);
+            gains.AddZubels((int)Math.Min(SECOND_ZUBELS, player.Zubels));
         }
         m_rewardDisplay = new();
         m_rewardDisplay.Execute(gains, OnRewardEnd);

@@ -53,6 +53,18 @@ public sealed class ReconnectionTests : IDisposable
     }
 
     [Fact]
+    public void A_session_that_is_resumed_without_its_account_goes_on_with_the_one_that_is_known()
+    {
+        m_counter.Running = "Menu";
+        m_client.Server.Misbehaviour.Stranger = static message => message is PlayerAccountLoadedEvent ? [] : [new(message)];
+        m_client.Server.Game.DropAll();
+        m_client.Until(() => m_stage.Alert != null);
+        m_client.Until(() => IsPlaying);
+        m_client.Frames(31 * 60);
+        Assert.True(IsPlaying);
+    }
+
+    [Fact]
     public void A_server_that_is_away_is_tried_again_every_three_seconds()
     {
         m_client.Server.Game.Close();
@@ -96,18 +108,29 @@ public sealed class ReconnectionTests : IDisposable
         m_client.Until(() => IsPlaying);
     }
 
-    [Fact]
-    public void Another_session_of_the_player_is_asked_about_once_at_once_and_then_every_three_seconds()
+    /// <summary>Some servers refuse him before they send him away.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Another_session_of_the_player_is_asked_about_once_at_once_and_then_every_three_seconds(bool isRefused)
     {
         int links = 0;
         m_client.Connection.OnConnectionOpened += () => links++;
-        m_client.Server.Misbehaviour.SendsAway = DisconnectionReason.ConnectionWithThisUserAlreadyExists;
+        if (isRefused)
+        {
+            m_client.Server.Misbehaviour.Stranger = static message => message is not SessionCreationResult ? [new(message)]
+                : [new(new SessionCreationResult { Error = AuthenticationError.DuplicateUser }), new(new Disconnection { Reason = DisconnectionReason.ConnectionWithThisUserAlreadyExists })];
+        }
+        else
+        {
+            m_client.Server.Misbehaviour.SendsAway = DisconnectionReason.ConnectionWithThisUserAlreadyExists;
+        }
         m_client.Server.Game.DropAll();
         m_client.Until(() => links == 2);
         double second = Clock.Now;
         m_client.Until(() => links == 4);
         Assert.InRange(Clock.Now - second, 6, 8);
-        m_client.Server.Misbehaviour.SendsAway = null;
+        (m_client.Server.Misbehaviour.SendsAway, m_client.Server.Misbehaviour.Stranger) = (null, null);
         m_client.Until(() => IsPlaying);
     }
 

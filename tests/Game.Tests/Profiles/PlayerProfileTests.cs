@@ -105,7 +105,7 @@ public sealed class PlayerProfileTests : IDisposable
         (new ListCollectionCardsEvent { Incremental = true, CardsWithQtyAfter = { SPELL, 0 }, NewCards = { SUMMON } }, "cards 1:1 2:0 3:0 new 1"),
         (new ListCollectionCardsEvent { CardsWithQtyAfter = { SPELL } }, ""),
         (new ListCollectionCardsEvent { CardsWithQty1 = { SPELL }, CardsWithQty2 = { SPELL } }, ""),
-        (new BoosterContentEvent { BoosterType = 8, TradingCards = { SPELL, SPELL } }, "opened 2 2, cards 1:1 2:2 3:0 new 1, boosters 0"),
+        (new BoosterContentEvent { BoosterType = 8, TradingCards = { SPELL, SPELL } }, "opened 2 2, cards 1:1 2:2 3:0 new 1"), // nobody has asked for it
         (new BoosterContentEvent { BoosterType = 8 }, "opened , cards 1:1 2:2 3:0 new 1"),
         (new EvolutiveCardsXpEvent { Initial = true, CardXp = { new EvolutiveCardsXpEvent.Types.EvolutiveCardXp { EvolutiveCardId = 1, Xp = 200 } } }, "evolutive 1: 0 to 200"),
         (new EvolutiveCardsXpEvent { CardXp = { new EvolutiveCardsXpEvent.Types.EvolutiveCardXp { EvolutiveCardId = 1, Xp = 300 } } }, "evolutive 1: 200 to 300"),

@@ -121,6 +121,24 @@ public sealed class HomeTests : IDisposable
     }
 
     [Fact]
+    public void The_form_has_the_pages_of_the_server_that_is_chosen_in_it()
+    {
+        PlayerPreferences.DeleteAll();
+        using var other = new ServerHost();
+        var (status, addresses) = other.Texts.Texts["/urls"];
+        other.Texts.Texts["/urls"] = (status, addresses.Insert(addresses.IndexOf('{', StringComparison.Ordinal) + 1, "\"CreateAccountUrl\":\"https://elsewhere.example/new\","));
+        m_game.OtherServers = [new("Elsewhere", other.Address)];
+        m_game.Restart();
+        m_game.Click(Choice, "regularAccountButton");
+        var form = m_game.See<LoginUI>(UIMenu.LoginUI);
+        foreach (var (server, page, gone) in new[] { (1, "newNameHint", "createButton"), (0, "createButton", "newNameHint"), (1, "newNameHint", "createButton") })
+        {
+            GameBench.Find<DropDown>(form, "serverDropDown").Value = server;
+            m_game.Until(() => GameBench.Has(form, page) && !GameBench.Has(form, gone), $"the {page} of {server}", minutes: 0.2);
+        }
+    }
+
+    [Fact]
     public void Whoever_plays_with_an_account_is_not_taken_for_the_guest()
     {
         m_game.Server.Accounts.Create("ann@lantern.example", "moth", nickname: "Ann");

@@ -55,7 +55,7 @@ public class FightFrame : ZepMessageFrame
         WhenReceive<TimeLeftChangedEvent>(OnTimeLeftChanged);
         WhenReceive<MulliganWarnEndEvent>(OnMulliganWarnEnd);
         Result<PlayerSeasonalRankUpdateEvent>(ResultHandlerType.Rank,
-            (gains, m) => gains.SetPlayerRank(PlayerRank.From(m.PreviousRank), PlayerRank.From(m.NewRank), m.Modifications, m.NewBestRank));
+            static (gains, m) => gains.SetPlayerRank(FindRank(m.PreviousRank), FindRank(m.NewRank), m.Modifications ?? new(), m.NewBestRank));
         Result<PlayerGodStatisticsUpdateEvent>(ResultHandlerType.GodStat);
         Result<WinningStreakUpdateEvent>(ResultHandlerType.WinningStreak, (gains, m) => gains.SetStreak(m.OldStreak, m.NewStreak));
         Result<WinningUpdateEvent>(ResultHandlerType.Winning, (gains, m) => gains.SetDailyWins(m.Zubels ?? 0, m.DailyWins, m.MaxDailyWinsCount));
@@ -327,6 +327,10 @@ public class FightFrame : ZepMessageFrame
         m_fight.Results.Update(type);
         take?.Invoke(m_fight.Results.Gains, message);
     });
+
+    /// <summary>What the server leaves out is as it was before the fight.</summary>
+    private static PlayerRank FindRank(PlayerRankInfo? told)
+        => told != null ? PlayerRank.From(told) : ZepMain.PlayerProfile?.PlayerRank ?? new(0, 0, 0, 0, 0, 0);
 
     private void OnGodUnlocked(God god) => m_fight.Results.Gains.AddGodsUnlocked([god]);
 
