@@ -23,7 +23,7 @@ internal static partial class CardCopies
 
     // What cards need besides: news and plain files are left out.
     private static readonly string[] s_folders =
-        ["album", "archives", "builtin", "cards", "customisations", "decks", "dungeons", "gods", "lessons", "looks", "pictures", "quests", "seasons", "shop", "texts"];
+        ["album", "archives", "builtin", "cards", "customisations", "decks", "dungeons", "events", "gods", "lessons", "looks", "pictures", "quests", "seasons", "shop", "texts"];
 
     /// <summary>Builds them and has the program read them.</summary>
     internal static void Build(string content, string folder)
