@@ -153,7 +153,7 @@ public sealed class TextLayout
             length = i + 1 < text.Length && char.IsSurrogatePair(c, text[i + 1]) ? 2 : 1;
             int character = length == 2 ? char.ConvertToUtf32(c, text[i + 1]) : c;
             // Marks stay with their letter, spaces with their neighbours; but a pictogram's is as wide as that.
-            bool follows = i > run && ((c == ' ' && !char.IsLowSurrogate(text[i - 1]) && text[i - 1] != '\uFE0F') || char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.Format);
+            bool follows = i > run && ((c == ' ' && !IsPictogram(text[i - 1])) || char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.Format);
             var font = follows ? m_looks[lookIndex].Font : look.Font.For(character);
             if (!ReferenceEquals(font, m_looks[lookIndex].Font))
             {
@@ -167,6 +167,9 @@ public sealed class TextLayout
             i += length;
         }
         ShapeRun(run, text.Length);
+
+        static bool IsPictogram(char end)
+            => end == '\uFE0F' || char.GetUnicodeCategory(end) is UnicodeCategory.Surrogate or UnicodeCategory.OtherSymbol or UnicodeCategory.EnclosingMark;
 
         void ShapeRun(int from, int to)
         {
