@@ -54,7 +54,7 @@ public sealed partial class UselessCardUI : Component
 /// <summary>Turns all copies that no deck can hold into fragments.</summary>
 public sealed partial class AutoRecycleWindow : CollectionPopup
 {
-    private const float BUTTON_SECONDS = 0.5f, FLIGHT_SECONDS = 2;
+    private const float BUTTON_SECONDS = 0.5f, ANSWER_SECONDS = 4, FLIGHT_SECONDS = 2;
 
     [Authored] private Button m_recycleButton;
     [Authored] private List<UselessCardUI> m_uselessCardByRarity;
@@ -121,10 +121,13 @@ public sealed partial class AutoRecycleWindow : CollectionPopup
         {
             OnAutoRecycleClick?.Invoke(); // also for who has said yes and closes the window at once
         }
-        yield return Patience.Wait(null, HasArrived);
-        if (top != null && HasArrived())
-            ShardFlight.Begin(m_fxRecycle, m_iconZubels, top.CurrencyCount.FragmentIconContainer);
-        yield return Waitable.Seconds(FLIGHT_SECONDS);
+        yield return Patience.Wait(null, HasArrived, ANSWER_SECONDS); // a server that refuses may say nothing
+        if (HasArrived())
+        {
+            if (top != null)
+                ShardFlight.Begin(m_fxRecycle, m_iconZubels, top.CurrencyCount.FragmentIconContainer);
+            yield return Waitable.Seconds(FLIGHT_SECONDS);
+        }
         Close();
 
         bool HasArrived() => ZepMain.PlayerProfile?.Fragments != before;

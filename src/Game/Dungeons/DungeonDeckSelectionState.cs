@@ -21,7 +21,11 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
     {
         UI.SetChoosingDeck(true);
         m_search = new(this, m_matchmakingUIHelper);
-        m_search.OnEnded += () => UI.HideReturnButton = false; // the room stays paid for
+        m_search.OnEnded += () =>
+        {
+            UI.HideReturnButton = false;
+            DungeonState.Frame?.GetDungeonStatesCmd(); // whether the room is still paid for
+        };
         return m_matchmakingUIHelper.CreateUI(this);
     }
 

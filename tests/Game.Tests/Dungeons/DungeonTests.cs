@@ -7,11 +7,13 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Games.GamesDungeonPublicProtocol;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Matchmaking;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Rewarding;
+using Corvane.ZEP.Values;
 using Game.Tests.Startup;
 using Room = Corvane.ZEP.Games.GamesDungeonPublicProtocol.DungeonStatesEvent.Types.RoomsData.Types.Room;
 
@@ -409,6 +411,31 @@ public sealed class DungeonTests : IDisposable
             m_game.Bench.Frames(5);
         }
         Assert.True(heard.Count > 25, string.Join('\n', heard));
+    }
+
+    /// <summary>A server may count the entry as used before there is a fight.</summary>
+    [Fact]
+    public void Who_waits_for_his_fight_goes_back_to_the_rooms_only_if_there_is_none()
+    {
+        LoggedErrors.Expect("Error creating game");
+        Begin(wins: true);
+        DungeonStatesEvent? used = null;
+        m_game.Server.Misbehaviour.Stranger = message =>
+        {
+            if (message is GameCreationStatusEvent)
+                return [new(used!), new(new GameCreationStatusEvent { Status = GameCreationStatusEvent.Types.CreationStatus.Error, ErrorId = Guid.NewGuid().ToUuid() }, 0.5)];
+            if (message is not DungeonStatesEvent states)
+                return [new(message)];
+            states.BoughtRoomId = null;
+            return [new(used = states)];
+        };
+        Enter();
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        Buy(1);
+        m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
+        SeeRooms();
     }
 
     [Fact]
