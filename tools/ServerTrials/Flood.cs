@@ -40,13 +40,16 @@ internal sealed class Flood
     /// <summary>In which the other player's program handles one message of the game.</summary>
     private const double FRAME = 1 / 60.0;
 
+    private static readonly string s_head = string.Concat(Enumerable.Range(0, 99).Select(static i => $"{i}: {new string('a', 60_000)}\r\n"));
+
     private static readonly Dictionary<string, (bool IsWeb, string Call)> s_calls = new()
     {
         ["GET /"] = (false, "GET /?" + new string('a', 1 << 16)), // a line without an end
         ["GET /urls"] = (false, "GET /urls HTTP/1.1\r\n\r\n"),
         ["GET / of the web API"] = (true, "GET /" + new string('a', 1 << 16)),
-        ["a head without an end"] = (false, string.Concat(Enumerable.Range(0, 1000).Select(static i => $"{Guid.NewGuid()}: {i}\r\n"))),
-        ["a head without an end to the web API"] = (true, string.Concat(Enumerable.Range(0, 1000).Select(static i => $"{Guid.NewGuid()}: {i}\r\n"))),
+        ["a head without an end"] = (false, $"GET /urls HTTP/1.1\r\n{s_head}"),
+        ["a head without an end to the web API"] = (true, $"GET /urls HTTP/1.1\r\n{s_head}"),
+        ["a large body"] = (true, $"POST {API}CreateTokenWithPassword{ACCEPTED}Content-Length: 1000000\r\n\r\n"),
         ["CreateGuest"] = (true, $"GET {API}CreateGuest?game=1&lang=en&web_params=&captcha_token=&nickname={ACCEPTED}\r\n"),
         ["CreateTokenWithPassword"] = (true, $"POST {API}CreateTokenWithPassword{ACCEPTED}Content-Length: 31\r\n\r\nlogin=Ann&password=wrong&game=1"),
     };

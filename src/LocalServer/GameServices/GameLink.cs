@@ -87,16 +87,13 @@ internal sealed class GameLink
     {
         var message = Envelope.Read(payload, out int id);
         string service = ClientToProxy.Parser.ParseFrom(payload).ServiceId?.Id ?? "";
-        if (message == null)
-            Log.Error(nameof(GameServer), $"A message with the unknown number {id} came.");
-        else
+        m_link.Post(m_server.Loop, () =>
         {
-            m_link.Post(m_server.Loop, () =>
-            {
-                if (!IsLeaving)
-                    Handle(message, service);
-            });
-        }
+            if (message == null)
+                Log.Error(nameof(GameServer), $"A message with the unknown number {id} came.");
+            else if (!IsLeaving)
+                Handle(message, service);
+        });
     }
 
     /// <summary>

@@ -26,8 +26,8 @@ internal sealed class ServerLink : IDisposable
     // As many of its messages may wait for the server's thread, which has others to serve; then the link's own one waits.
     private readonly SemaphoreSlim m_room = new(50);
 
-    // Only touched on the server's thread.
-    private int m_late;
+    // What is handled later, in its order. Only touched on the server's thread.
+    private readonly Queue<Action> m_late = [];
 
     /// <param name="faults">How it misbehaves.</param>
     /// <param name="clock">Tells how late it is.</param>
@@ -63,20 +63,18 @@ internal sealed class ServerLink : IDisposable
         loop.Post(() =>
         {
             var due = Pace.Next = TimeSpan.FromTicks(Math.Max(Pace.Next.Ticks, (loop.Now - s_advance).Ticks)) + m_pause;
-            if (m_late == 0 && due <= loop.Now)
-            {
-                m_room.Release();
-                handle();
-                return;
-            }
-            m_late++;
-            loop.After(due - loop.Now, () =>
-            {
-                m_late--;
-                m_room.Release();
-                handle();
-            });
+            m_late.Enqueue(handle);
+            if (m_late.Count == 1 && due <= loop.Now)
+                HandleNext();
+            else
+                loop.After(due - loop.Now, HandleNext);
         });
+
+        void HandleNext()
+        {
+            m_room.Release();
+            m_late.Dequeue()();
+        }
     }
 
     public bool Write(byte[] payload) => m_stack.Write(new RawApplicationMessage(payload));

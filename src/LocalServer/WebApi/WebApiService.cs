@@ -22,6 +22,9 @@ public sealed record WebAnswer(int Status, string Body = "", params (string Name
 
     public byte[]? Raw { get; init; }
 
+    /// <summary>Time that passes before it.</summary>
+    internal TimeSpan Delay { get; init; }
+
     internal byte[] ToBytes()
     {
         byte[] body = Encoding.UTF8.GetBytes(Body);
@@ -42,6 +45,9 @@ public sealed class WebApiService : IDisposable
     /// <summary>The status of a refusal that has a text for the player.</summary>
     private const int TOLD = 602;
 
+    // Who tries many passwords needs long; nobody else has to wait.
+    private static readonly TimeSpan s_afterWrong = TimeSpan.FromSeconds(1);
+
     private readonly TimeProvider m_clock;
     private readonly TcpListener m_listener;
     private readonly CancellationTokenSource m_stop = new();
@@ -49,7 +55,6 @@ public sealed class WebApiService : IDisposable
     private readonly AccountStore m_accounts;
     private readonly Dictionary<string, Func<WebCall, WebAnswer>> m_answers;
     private readonly SemaphoreSlim m_turn = new(1);
-    private long? m_lastWrong;
 
     /// <summary>Port 0 takes any that is free.</summary>
     public WebApiService(AccountStore accounts, int port = 0, TimeProvider? clock = null)
@@ -60,7 +65,9 @@ public sealed class WebApiService : IDisposable
         {
             ["/Account/CreateGuest"] = CreateGuest,
             ["/Account/CreateToken"] = call => WithAccount(call, account => Token(account)),
-            ["/Account/CreateTokenWithPassword"] = SignIn,
+            ["/Account/CreateTokenWithPassword"] = call => m_accounts.Find(call["login"], call["password"]) is { } account
+                ? Token(account)
+                : Refuse(401, "The login or the password is wrong.") with { Delay = s_afterWrong },
             ["/Cms/Items/Get"] = GetNews,
             ["/Shop/ArticlesListByKey"] = call => WithAccount(call, _ => ListArticles(call)),
             ["/Vopp/ConsumeByCode"] = call => WithAccount(call, account => Redeem(account, call["code"])
@@ -136,7 +143,7 @@ public sealed class WebApiService : IDisposable
                 {
                     m_turn.Release();
                 }
-                await Task.Delay(Delay, m_clock, m_stop.Token);
+                await Task.Delay(Delay + answer.Delay, m_clock, m_stop.Token);
                 await stream.WriteAsync(answer.ToBytes(), m_stop.Token);
                 if (answer.Raw != null || call.Closes)
                     return;
@@ -189,17 +196,6 @@ public sealed class WebApiService : IDisposable
         => m_accounts.CheckToken(call.Headers["APIKEY"]) is { } account ? answer(account) : Refuse(401, "The key is unknown.");
 
     private WebAnswer Token(KeptAccount account) => new(200, new Token(m_accounts.IssueToken(account.Id)).ToJson());
-
-    /// <summary>Nobody can try many passwords: for a second after a wrong one all are.</summary>
-    private WebAnswer SignIn(WebCall call)
-    {
-        bool isTooEarly = m_lastWrong is { } last && m_clock.GetElapsedTime(last) < TimeSpan.FromSeconds(1);
-        if (!isTooEarly && m_accounts.Find(call["login"], call["password"]) is { } account)
-            return Token(account);
-        if (!isTooEarly)
-            m_lastWrong = m_clock.GetTimestamp();
-        return Refuse(401, "The login or the password is wrong.");
-    }
 
     private WebAnswer CreateGuest(WebCall call)
     {

@@ -17,7 +17,7 @@ internal sealed record WebCall(string Method, string Path, Dictionary<string, st
 /// <summary>Reads the calls of one connection, with a limit to what it holds.</summary>
 internal sealed class WebCallReader(Stream stream)
 {
-    private const int LONGEST_BODY = 1 << 20, MOST_HEADERS = 100;
+    private const int LONGEST_HEAD = 1 << 16, LONGEST_BODY = 1 << 16;
 
     private readonly byte[] m_buffer = new byte[1 << 16];
     private int m_start, m_end;
@@ -31,9 +31,11 @@ internal sealed class WebCallReader(Stream stream)
         if (words.Length != 3)
             throw new InvalidDataException("This is no request line.");
         var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
+        int length = 0;
         while (await ReadLine(stop) is { Length: > 0 } line)
         {
-            if (headers.Count == MOST_HEADERS)
+            // Short lines take room, too.
+            if ((length += line.Length + 100) > LONGEST_HEAD)
                 throw new InvalidDataException("The head is too long.");
             string[] parts = line.Split(':', 2);
             headers[parts[0]] = parts.Length > 1 ? parts[1].Trim() : "";
