@@ -314,10 +314,11 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
     }
 
     /// <summary>The server names the latest card first.</summary>
-    private static void RestoreGraveyard(Fighter fighter, IEnumerable<Card> cards)
+    private void RestoreGraveyard(Fighter fighter, IEnumerable<Card> cards)
     {
         foreach (var card in cards.Reverse())
         {
+            m_open[card.Id] = card.TradingCardId;
             fighter.AddCardInstanceIdToGraveyard(card.Id);
             fighter.AddCardToGraveyard(MakeCardInstance(card.Id, card.TradingCardId));
         }

@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Games.Events;
 using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.Games.GamesPublicProtocol;
@@ -83,10 +84,28 @@ public sealed class ReturnTests
     public void What_is_told_again_after_a_lost_link_counts_once()
     {
         using var fight = new FightBench();
-        ZepMain.Fight!.Receive(new ReconnectionStateInfoEvent { State = PhaseState.PlayerTurnState, OvrinPlacementEvent = new() { MyOvrinsIds = { 2, 3, 4, 5, 6 }, OpponentOvrinsIds = { 7, 8, 9, 10, 11 } } });
+        Return();
         IMessage[] told = [.. new[] { fight.Event(EventType.TurnEnded, null, 1, 0), fight.Summon(21, 0, 1, 1), fight.Summon(22, 0, 2, 1) }.Select(static e => new GameEventsEvent { Events = { e } })];
-        Assert.Equal([true, true, true, false, false, false], told.Concat(told).Select(ZepMain.Fight.Receive));
+        Assert.Equal([true, true, true, false, false, false], told.Concat(told).Select(ZepMain.Fight!.Receive));
     }
+
+    [Fact]
+    public void A_dead_creature_that_comes_back_without_its_name_is_known_after_a_return_too()
+    {
+        using var fight = new FightBench();
+        Return(new Card { Id = 60, TradingCardId = 1 });
+        var turn = fight.Event(EventType.TurnStarted, null, 1, 0, 60_000);
+        var moved = fight.Event(EventType.CardMoved, turn, 0, 60, (int)CardLocation.OwnGraveyard, (int)CardLocation.OwnHand, 0);
+        moved.Uint1 = 0;
+        ZepMain.Fight!.Receive(new GameEventsEvent { Events = { turn, moved } });
+        Assert.True(FightBench.Info.Allied.GetCardFromDeck(60)!.HasTradingCard);
+    }
+
+    private static void Return(params Card[] graveyard) => ZepMain.Fight!.Receive(new ReconnectionStateInfoEvent
+    {
+        State = PhaseState.PlayerTurnState, OwnGraveyard = { graveyard },
+        OvrinPlacementEvent = new() { MyOvrinsIds = { 2, 3, 4, 5, 6 }, OpponentOvrinsIds = { 7, 8, 9, 10, 11 } },
+    });
 
     private static GameEventData Unreadable(FightBench fight, EventType type)
     {
