@@ -18,10 +18,9 @@ public static class AccountLoading
     // What the messages say of the player himself, and what they say to those who keep the rest of his affairs.
     private static readonly List<Action> s_ofPlayer = [], s_ofOthers = [];
 
-    // All that a link has told in its beginning: some servers tell the account last, or again, and nothing else a second time.
+    // All that the link has told: some servers tell the account last, or again, and nothing else a second time.
     private static readonly List<(List<Action> Of, Action Change)> s_told = [];
     private static readonly HashSet<Type> s_heard = [];
-    private static double s_beginningEnd;
 
     private static readonly HashSet<Type> s_missing = [];
 
@@ -36,8 +35,6 @@ public static class AccountLoading
     private static double s_end;
 
     public static bool IsGoingOn => s_player != null;
-
-    private static bool IsBeginning => Clock.Now < s_beginningEnd;
 
     /// <param name="player">Nobody hears of him yet, unless there is nobody else.</param>
     /// <param name="begin">What comes first of all that is known of him.</param>
@@ -68,8 +65,7 @@ public static class AccountLoading
     internal static void Note(Type message)
     {
         s_neverTold.Remove(message);
-        if (IsBeginning)
-            s_heard.Add(message);
+        s_heard.Add(message);
         if (s_missing.Remove(message))
             WaitOrEnd();
     }
@@ -80,7 +76,6 @@ public static class AccountLoading
         Forget();
         s_told.Clear();
         s_heard.Clear();
-        s_beginningEnd = Clock.Now + Patience.WAY_IN;
     }
 
     private static void Forget()
@@ -95,8 +90,7 @@ public static class AccountLoading
 
     private static void Apply(List<Action> waiting, Action change)
     {
-        if (IsBeginning)
-            s_told.Add((waiting, change));
+        s_told.Add((waiting, change));
         if (!IsGoingOn)
         {
             change();

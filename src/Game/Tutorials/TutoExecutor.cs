@@ -90,7 +90,7 @@ public abstract class TutoExecutor
     private static bool StandsStill()
         => ZepMain.Fight is { EndFight: null, Info.TurnState: FightInfo.FightTurnState.MyTurn } && ZepMain.FrontGameUI is var hud && hud != null && hud.AlliedTurn
             && !hud.EndOfTurnButton.Interactable && !hud.IsEndSent && !(hud.PlayerHandView.IsDragEnabled && HasPlayableCardsInHand()) && SecondaryTargetSelector.Current == null
-            && !HasPendingEvents && !TutoManager.IsInDialog && !TutoManager.IsMissionShown && !TutoManager.Ui.Blocker.SceneObject.Active;
+            && !GameEventLogicExecutor.IsExecuting && !TutoManager.IsInDialog && !TutoManager.IsMissionShown && !TutoManager.Ui.Blocker.SceneObject.Active;
 
     protected IEnumerator LoadData(string name)
     {

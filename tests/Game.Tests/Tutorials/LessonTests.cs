@@ -2,6 +2,8 @@ using com.corvane.zep.data;
 using Corvane.Strell;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Fights.Executors;
+using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Games.Events;
@@ -254,6 +256,24 @@ public sealed class LessonTests(ITestOutputHelper output)
         var player = new Pupil(game);
         game.SignIn();
         player.Learn(1, () => player.Turn == 2);
+    }
+
+    /// <summary>Only where nothing goes on any more the turn can be ended out of its time.</summary>
+    [Fact]
+    public void The_end_of_a_turn_waits_for_a_long_scene()
+    {
+        using var game = Open(TutorialStep.Tuto1);
+        var player = new Pupil(game);
+        game.SignIn();
+        CardToBePlayedExecutor.Instance.OnAfterPlayed += Linger;
+        player.Learn(1, () => player.Turn == 2);
+        CardToBePlayedExecutor.Instance.OnAfterPlayed -= Linger;
+        Assert.False(TutoManager.ActiveEndTurnButton);
+
+        static System.Collections.IEnumerator Linger(CardToBePlayedEvent evt)
+        {
+            yield return Waitable.Seconds(8);
+        }
     }
 
     [Fact]
