@@ -57,12 +57,15 @@ public sealed partial class OptionCategoryDisplay : OptionCategory
         m_applyResolutionButton.Click -= OnApplyResolutionButtonClicked;
     }
 
-    /// <summary>What the monitor can show in a supported shape, and what the window has now, each size once.</summary>
+    /// <summary>What the monitor can show in a supported shape, and what the window has now, each size once. Some monitors know only
+    /// their own size, but a window always finds a smaller one.</summary>
     private List<DisplayMode> OfferedSizes()
     {
         var native = ExtractDisplayResolution(m_currentDisplayIndex);
+        var now = new DisplayMode(Displays.Width, Displays.Height);
         return [.. Displays.Modes.Where(m => m.Width <= native.Width && m.Height <= native.Height && RatioOf(m) >= 0)
-            .Append(new(Displays.Width, Displays.Height)).Distinct().OrderBy(static m => (m.Width, m.Height))];
+            .Append(now).Append(Displays.FullScreen ? now : WindowFor(Displays.Modes, native, native))
+            .Distinct().OrderBy(static m => (m.Width, m.Height))];
     }
 
     private void InitializeRatioAndResolutionLists()

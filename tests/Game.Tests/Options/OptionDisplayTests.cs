@@ -28,6 +28,7 @@ public sealed class OptionDisplayTests
     [Theory]
     [InlineData("1280x720 1600x900 1920x1080", "1920x1080", "1600x900")]
     [InlineData("1024x768 1920x1080", "1920x1080", "1024x768")]
+    [InlineData("1920x1080", "1920x1080", "1440x810")]
     [InlineData("1280x720 1920x1080", "1280x720", "1280x720")] // smaller than the monitor already
     public void A_window_is_smaller_than_the_monitor(string offered, string screen, string expected)
         => Assert.Equal(Sizes(expected)[0], OptionCategoryDisplay.WindowFor(Sizes(offered), new(1920, 1080), Sizes(screen)[0]));

@@ -116,6 +116,7 @@ public sealed partial class MulliganUI : AnimatedMenu
         yield return Draw(places, cards, areBonus: true);
         ExtraCardSound?.Invoke();
         yield return Waitable.Seconds(LOOK);
+        m_textPlayerTurn.Value = ""; // the card goes now, but who waits for the opponent still reads here
     }
 
     /// <summary>The cards go from here to where they will be played from.</summary>
