@@ -13,8 +13,7 @@ need() {
       local rights=()
       [ "$(id -u)" = 0 ] || rights=(sudo)
       if ! { "${rights[@]}" apt-get install -y -qq "${missing[@]}" || { "${rights[@]}" apt-get update -qq && "${rights[@]}" apt-get install -y -qq "${missing[@]}"; }; } >/dev/null 2>&1; then
-        echo "These system packages are missing and could not be installed: ${missing[*]}" >&2
-        exit 1
+        echo "These system packages are missing and could not be installed: ${missing[*]}. Trying without them ..." >&2
       fi
     fi
   fi
@@ -79,3 +78,9 @@ show_progress() {
   done
   if [ -t 2 ] && [ "$done" -gt 0 ]; then echo >&2; fi
 }
+
+# What was built while the clock was ahead would pass for up to date for ever.
+if [ -e artifacts ]; then
+  touch artifacts/now
+  [ -z "$(find artifacts -maxdepth 1 -name '*-is-built' -newer artifacts/now)" ] || rm -rf artifacts
+fi

@@ -14,7 +14,7 @@ public sealed class RunTests
         Assert.True(MainLoop.Run(new()
         {
             Mode = GraphicsMode.None,
-            Begin = static () => MainThread.Post(static () => Process.Start("kill", ["-TERM", Environment.ProcessId.ToString(CultureInfo.InvariantCulture)])),
+            Begin = static () => MainThread.Post(static () => Process.Start("sh", ["-c", "kill -TERM " + Environment.ProcessId.ToString(CultureInfo.InvariantCulture)])),
         }));
     }
 }

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 using System.IO.Compression;
 using System.Reflection;
 using System.Runtime.CompilerServices;
@@ -115,8 +116,8 @@ public sealed class ContentBuild(string source, string output, TextWriter log)
         File.WriteAllLines(doubtsFile, doubts.Select(KeyOf));
         File.WriteAllLines(soundFile, files);
         File.WriteAllText(stampFile, stamp);
-        double seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
-        log.WriteLine(written > 0 ? $"Built {written} of {archives.Count} archives in {seconds:0.0} s." : $"Built in {seconds:0.0} s: all is up to date, and no archive had to be written.");
+        string seconds = Stopwatch.GetElapsedTime(start).TotalSeconds.ToString("0.0", CultureInfo.InvariantCulture);
+        log.WriteLine(written > 0 ? $"Built {written} of {archives.Count} archives in {seconds} s." : $"Built in {seconds} s: all is up to date, and no archive had to be written.");
         return true;
 
         void Report(ContentProblem problem)

@@ -49,7 +49,7 @@ internal static class CardReading
         /// <summary>Hurts its target, or whoever steps on it.</summary>
         public bool HasDamage => card.Data.Effects.Any(static e => e is DamageData);
 
-        private bool IsForOwnSide => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod };
+        public bool IsForOwnSide => card.Data is SpellCardData { CastTarget: CastTarget.AlliedGod };
     }
 
     // Spells.
