@@ -81,6 +81,7 @@ internal static unsafe class Window
         if (mode == GraphicsMode.Window)
         {
             SDL_SetWindowMinimumSize(s_window, (int)(960 * Math.Max(1, scale)), (int)(540 * Math.Max(1, scale)));
+            SDL_SetWindowAspectRatio(s_window, 5f / 4, 10); // in a narrower one, things cover each other
             if (icon != null)
                 SetIcon(icon);
             SDL_GL_SetSwapInterval(Displays.VSync);
