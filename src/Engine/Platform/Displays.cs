@@ -151,11 +151,24 @@ public static unsafe class Displays
         {
             SDL_SetWindowFullscreen(window, false);
             SDL_SyncWindow(window); // full screen may have had other units
+            Window.ReadSize();
+            if ((Width, Height) != (width, height))
+                SDL_RestoreWindow(window); // a maximised one keeps its size
             float density = SDL_GetWindowPixelDensity(window) is > 0 and var some ? some : 1;
-            SDL_SetWindowSize(window, (int)MathF.Round(width / density), (int)MathF.Round(height / density));
+            var (w, h) = ((int)MathF.Round(width / density), (int)MathF.Round(height / density));
+            SDL_SetWindowSize(window, w, h);
             // A larger one would hang off its screen.
-            int middle = (int)SDL_WINDOWPOS_CENTERED_DISPLAY(SDL_GetDisplayForWindow(window));
+            var display = SDL_GetDisplayForWindow(window);
+            int middle = (int)SDL_WINDOWPOS_CENTERED_DISPLAY(display);
             SDL_SetWindowPosition(window, middle, middle);
+            SDL_SyncWindow(window);
+            // It is centred without its frame, whose title has to stay in reach.
+            int top, title;
+            SDL_Rect free;
+            if (SDL_GetWindowPosition(window, null, &top) && SDL_GetWindowBordersSize(window, &title, null, null, null)
+                && SDL_GetDisplayUsableBounds(display, &free) && top < free.y + title)
+                SDL_SetWindowPosition(window, middle, free.y + title);
+            SDL_SetWindowSize(window, w, h); // after a full screen, some window managers take the title's height off it
         }
         if (!SDL_SyncWindow(window))
             EngineLog.Warning("The window system did not change the window in time.");
