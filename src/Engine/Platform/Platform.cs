@@ -47,8 +47,7 @@ public static partial class Platform
         }
         unsafe
         {
-            if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
-                SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, message, null);
+            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, message, null);
         }
     }
 
