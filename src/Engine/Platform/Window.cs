@@ -116,6 +116,8 @@ internal static unsafe class Window
                 ReadSize();
             else if (e.Type is SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED && !e.adevice.recording)
                 SoundSystem.Find(e.adevice.which);
+            else if (e.Type is SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED && !e.adevice.recording)
+                SoundSystem.Lose(e.adevice.which);
             else if (Translate(e) is { } input)
                 Inputs.Add(input);
         }

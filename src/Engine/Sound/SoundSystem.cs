@@ -105,6 +105,16 @@ public static class SoundSystem
     /// <summary>A device was plugged in. While there is no other one it is taken itself, since it isn't the system's usual one yet.</summary>
     internal static void Find(SDL_AudioDeviceID device) => s_speaker ??= s_audible ? Speaker.Open(s_mixer, device) : null;
 
+    /// <summary>A device was pulled out. Only who plays on the system's usual one is moved to another by itself.</summary>
+    internal static void Lose(SDL_AudioDeviceID device)
+    {
+        if (s_speaker?.Device != device)
+            return;
+        s_speaker.Dispose();
+        s_speaker = null;
+        Find(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK);
+    }
+
     /// <summary>The frame's step: without loudspeakers, time passes for the sounds all the same.</summary>
     internal static void Step()
     {

@@ -19,6 +19,8 @@ internal sealed unsafe class Speaker : IDisposable
         m_self = GCHandle.Alloc(this);
     }
 
+    internal SDL_AudioDeviceID Device => SDL_GetAudioStreamDevice(m_stream);
+
     /// <summary>Null, with a line in the log, when the machine has none.</summary>
     internal static Speaker? Open(Mixer mixer, SDL_AudioDeviceID device)
     {
