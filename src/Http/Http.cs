@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Http.Headers;
+using System.Net.Sockets;
 using System.Text;
 
 namespace Corvane.Http;
@@ -153,6 +154,24 @@ public static class Http
         PooledConnectionLifetime = TimeSpan.FromMinutes(reuse ? 5 : 0), // so that a server that moves is found again
         UseCookies = false,
         Proxy = new OutwardProxy(),
+        ConnectCallback = static (to, stop) => Connect(to.DnsEndPoint.Host, to.DnsEndPoint.Port, stop),
     })
     { Timeout = Timeout.InfiniteTimeSpan };
+
+    /// <summary>IPv4 first: where IPv6 is set up but leads nowhere, its silence would take all the time there is.</summary>
+    private static async ValueTask<Stream> Connect(string host, int port, CancellationToken stop)
+    {
+        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        try
+        {
+            var addresses = await Dns.GetHostAddressesAsync(host, stop).ConfigureAwait(false);
+            await socket.ConnectAsync([.. addresses.OrderBy(static a => a.AddressFamily)], port, stop).ConfigureAwait(false);
+            return new NetworkStream(socket, ownsSocket: true);
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+    }
 }
