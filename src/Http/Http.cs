@@ -41,6 +41,10 @@ public static class Http
     internal static bool IsFailure(Exception e)
         => e is HttpRequestException or IOException or InvalidDataException or UriFormatException or FormatException or InvalidOperationException or NotSupportedException;
 
+    /// <summary>What is wrong with a certificate stands only in the innermost error. That of others may quote the answer.</summary>
+    internal static string Reason(Exception e)
+        => (e is HttpRequestException { HttpRequestError: HttpRequestError.SecureConnectionError } ? e.GetBaseException() : e).Message;
+
     internal static HttpClient ClientFor(HttpCall c) => c.Once ? s_alone : c.Redirects ? s_following : s_direct;
 
     internal static HttpRequestMessage Request(HttpCall c)
@@ -115,7 +119,7 @@ public static class Http
         }
         catch (Exception e) when (IsFailure(e))
         {
-            return new() { Error = e.Message };
+            return new() { Error = Reason(e) };
         }
     }
 
