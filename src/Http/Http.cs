@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Http.Headers;
+using System.Net.Sockets;
 using System.Text;
 
 namespace Corvane.Http;
@@ -39,6 +40,10 @@ public static class Http
     /// <summary>Whether a call went wrong, and not the program. Addresses of other kinds, such as files, are not supported.</summary>
     internal static bool IsFailure(Exception e)
         => e is HttpRequestException or IOException or InvalidDataException or UriFormatException or FormatException or InvalidOperationException or NotSupportedException;
+
+    /// <summary>What is wrong with a certificate stands only in the innermost error. That of others may quote the answer.</summary>
+    internal static string Reason(Exception e)
+        => (e is HttpRequestException { HttpRequestError: HttpRequestError.SecureConnectionError } ? e.GetBaseException() : e).Message;
 
     internal static HttpClient ClientFor(HttpCall c) => c.Once ? s_alone : c.Redirects ? s_following : s_direct;
 
@@ -114,7 +119,7 @@ public static class Http
         }
         catch (Exception e) when (IsFailure(e))
         {
-            return new() { Error = e.Message };
+            return new() { Error = Reason(e) };
         }
     }
 
@@ -153,6 +158,24 @@ public static class Http
         PooledConnectionLifetime = TimeSpan.FromMinutes(reuse ? 5 : 0), // so that a server that moves is found again
         UseCookies = false,
         Proxy = new OutwardProxy(),
+        ConnectCallback = static (to, stop) => Connect(to.DnsEndPoint.Host, to.DnsEndPoint.Port, stop),
     })
     { Timeout = Timeout.InfiniteTimeSpan };
+
+    /// <summary>IPv4 first: where IPv6 is set up but leads nowhere, its silence would take all the time there is.</summary>
+    private static async ValueTask<Stream> Connect(string host, int port, CancellationToken stop)
+    {
+        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        try
+        {
+            var addresses = await Dns.GetHostAddressesAsync(host, stop).ConfigureAwait(false);
+            await socket.ConnectAsync([.. addresses.OrderBy(static a => a.AddressFamily)], port, stop).ConfigureAwait(false);
+            return new NetworkStream(socket, ownsSocket: true);
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+    }
 }

@@ -44,7 +44,7 @@ public sealed class HttpDownload : IDisposable
         }
         catch (Exception e) when (Http.IsFailure(e))
         {
-            m_answer = new() { Error = e.Message };
+            m_answer = new() { Error = Http.Reason(e) };
         }
     }
 }

@@ -126,6 +126,14 @@ public class SendingTests
         Assert.Equal((status, fails), (download.Status, download.Error != null));
     }
 
+    [Fact]
+    public async Task What_is_wrong_with_encryption_is_told()
+    {
+        using var server = new FixedServer("no TLS at all");
+        var answer = await Http.Send(new() { Address = server.Address.Replace("http:", "https:") });
+        Assert.Contains("frame", answer.Error);
+    }
+
     [Theory]
     [InlineData(2, 200)]
     [InlineData(1, 0)]

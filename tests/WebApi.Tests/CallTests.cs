@@ -206,6 +206,9 @@ public sealed class CallTests : IDisposable
         m_service.Misbehave = _ => new(200, "no JSON", ("X-A", "1"), ("X-a", "2"));
         var nothing = await api.DeleteGuestWithHttpInfoAsync(1);
         Assert.Equal((200, "1,2", null), (nothing.StatusCode, nothing.Headers["X-A"], nothing.Data));
+        m_service.Misbehave = _ => new(301, "moved", ("Location", "http://127.0.0.1:1/"));
+        Assert.Equal(301, (await Assert.ThrowsAsync<ApiException>(() => api.DeleteGuestAsync(1))).ErrorCode);
+        Assert.Equal(301, Assert.Throws<ApiException>(() => api.CheckPasswordStrength("x")).ErrorCode);
     }
 
     [Fact]

@@ -59,19 +59,25 @@ internal static class ApiCode
         string later = arguments.Length == 0 ? "cancellationToken" : arguments + ", cancellationToken";
         string fields = string.Join(", ", o.Fields.Select(f => $"new({Quote(f.Name)}, {Value(o, f)})"));
         string read = Reader(o.Result);
+        string credentials = o.Authentication switch { "basic" => ", with user name and password", "key" => ", with the API key", _ => "" };
+        string summary = $"/// <summary>{(o.IsPost ? "POST" : "GET")} {o.Path}{credentials}.</summary>";
         return $$"""
 
                 private static C.Operation {{o.Name}}Call({{Parameters(o, false)}})
                     => new({{Quote(o.Name)}}, {{Quote(o.Path)}}, {{(o.IsPost ? "true" : "false")}}, C.Authentication.{{Authentication(o)}}, [{{fields}}]);
 
+                {{summary}}
                 public {{Plain(o)}} => {{o.Name}}WithHttpInfo({{arguments}}){{(o.Result == null ? "" : ".Data")}};
 
+                {{summary}}
                 public {{PlainInfo(o)}}
                     => C.CallRecipe.Send<{{Data(o)}}>(this, {{o.Name}}Call({{arguments}}), {{read}});
 
+                {{summary}}
                 public async {{Later(o)}}
                     => {{(o.Result == null ? $"await {o.Name}WithHttpInfoAsync({later})" : $"(await {o.Name}WithHttpInfoAsync({later})).Data")}};
 
+                {{summary}}
                 public {{LaterInfo(o)}}
                     => C.CallRecipe.SendAsync<{{Data(o)}}>(this, {{o.Name}}Call({{arguments}}), {{read}}, cancellationToken);
 

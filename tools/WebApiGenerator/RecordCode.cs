@@ -58,14 +58,14 @@ internal static class RecordCode
                 public void Write(global::System.Text.Json.Utf8JsonWriter json)
                 {
                     json.WriteStartObject();
-            {{Lines(written, m => $"        json.WritePropertyName(\"{m.Name}\"u8); {Write(m, Property(r, m))};")}}        json.WriteEndObject();
+            {{Lines(written, m => $"        json.WritePropertyName(\"{m.Name}\"u8); {Write(m, $"this.{Property(r, m)}")};")}}        json.WriteEndObject();
                 }
 
                 public virtual string ToJson() => C.RecordJson.Write(this, indented: true);
 
                 public override string ToString() => new C.RecordText("{{name}}"){{Each(r, static (m, p) => $".{(m.IsSecret ? "Secret" : "Add")}(\"{p}\", {p})")}}.ToString();
 
-                public virtual bool Equals({{name}}? other) => other != null{{Each(r, static (_, p) => $" && C.RecordValue.Same({p}, other.{p})")}};
+                public virtual bool Equals({{name}}? other) => other != null{{Each(r, static (_, p) => $" && C.RecordValue.Same(this.{p}, other.{p})")}};
 
                 public override bool Equals(object? other) => other is {{name}} record && Equals(record);
 

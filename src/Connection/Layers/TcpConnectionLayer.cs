@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.Security;
 using System.Net.Sockets;
 using Corvane.Logging;
@@ -153,7 +154,9 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
     {
         try
         {
-            await run.Socket.ConnectAsync(host, port, limit).ConfigureAwait(false);
+            // IPv4 first: where IPv6 is set up but leads nowhere, its silence would take all the time there is.
+            var addresses = await Dns.GetHostAddressesAsync(host, limit).ConfigureAwait(false);
+            await run.Socket.ConnectAsync([.. addresses.OrderBy(static a => a.AddressFamily)], port, limit).ConfigureAwait(false);
             run.Stream = new NetworkStream(run.Socket, ownsSocket: true);
         }
         catch (OperationCanceledException) when (limit.IsCancellationRequested)

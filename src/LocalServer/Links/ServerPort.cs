@@ -67,14 +67,16 @@ internal sealed class ServerPort : IDisposable
 
     private async Task Accept(Socket listener)
     {
-        try
+        while (m_isOpen && m_socket == listener)
         {
-            while (true)
+            try
+            {
                 m_accepted(await listener.AcceptAsync().ConfigureAwait(false));
-        }
-        catch (Exception e) when (e is SocketException or ObjectDisposedException or InvalidOperationException)
-        {
-            // Closed.
+            }
+            catch (Exception e) when (e is SocketException or ObjectDisposedException or InvalidOperationException)
+            {
+                await Task.Delay(100).ConfigureAwait(false); // closed, or more are open than the system allows
+            }
         }
     }
 }

@@ -111,15 +111,18 @@ public sealed class WebApiService : IDisposable
 
     private async Task Accept()
     {
-        try
+        while (!m_stop.IsCancellationRequested)
         {
-            while (true)
+            try
+            {
                 _ = Serve(await m_listener.AcceptTcpClientAsync(m_stop.Token));
-        }
-        catch (Exception e) when (e is OperationCanceledException or ObjectDisposedException or SocketException)
-        {
-            if (!m_stop.IsCancellationRequested)
-                Log.Error("WebApiService", $"No more calls are taken: {e.Message}");
+            }
+            catch (Exception e) when (e is OperationCanceledException or ObjectDisposedException or SocketException)
+            {
+                if (!m_stop.IsCancellationRequested)
+                    Log.Error("WebApiService", $"A call could not be taken: {e.Message}");
+                await Task.Delay(100); // ended, or more calls are open than the system allows
+            }
         }
     }
 

@@ -76,6 +76,9 @@ internal static class CallRecipe
     {
         if (api.ExceptionFactory?.Invoke(name, answer) is { } refusal)
             throw refusal;
+        // Where no record is read, a page that only tells where the service has moved would pass for a success.
+        if (api.ExceptionFactory != null && read == null && answer.Status is >= 300 and < 400)
+            throw new ApiException((int)answer.Status, $"Error calling {name}: {answer.Text}", answer.Text);
         var headers = answer.Headers.Names.ToDictionary(static n => n, n => answer.Headers[n] ?? "", StringComparer.OrdinalIgnoreCase);
         // Operations without a result leave the body unread.
         return new((int)answer.Status, headers, typeof(T) == typeof(object) ? default : client.Deserialize(answer, read));
