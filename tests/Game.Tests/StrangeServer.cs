@@ -169,14 +169,16 @@ internal sealed class StrangeServer
             player.Profile = null;
     }
 
-    /// <summary>With what went and without, by turns.</summary>
+    /// <summary>With what went and without, by turns. Without, it names twice what lies on top.</summary>
     private void TellWholeHand(MulliganDoneEvent done)
     {
         if (m_offers.Find(o => o.CardInfos.Any(c => done.CardRemovedIds.Contains(c.CardInstanceId))) is not { } offer)
             return;
         done.CardAdded.Add(offer.CardInfos.Where(c => !done.CardRemovedIds.Contains(c.CardInstanceId)));
-        if (m_wholeHands++ % 2 == 0)
-            done.CardRemovedIds.Clear();
+        if (m_wholeHands++ % 2 > 0)
+            return;
+        done.CardRemovedIds.Clear();
+        done.CardAdded.Add(done.AdditionalCards);
     }
 
     /// <summary>What ours never says of them, and what nobody knows yet.</summary>
