@@ -51,8 +51,8 @@ internal sealed class StrangeServer
             Change<GameStartedEvent>(NameTheBoard),
             Change<ReconnectionStateInfoEvent>(TellRivalsHand),
             Change<NicknameWithTag>(WriteAsOwner),
-            // Numbers of its own. The client sends them back, so nobody plays with such a deck or buys such an offer.
-            Change<DeckInfo>(static deck => deck.Uuid.LowBits ^= 1),
+            // Numbers and names of its own. The client sends them back, so nobody plays with such a deck or buys such an offer.
+            Change<DeckInfo>(static deck => (deck.Uuid.LowBits, deck.Name) = (deck.Uuid.LowBits ^ 1, deck.Name.ToUpperInvariant())),
             Change<ItemListEvent.Types.Item>(static item => item.Id += item.GodIds.Count > 0 ? 4000u : 0),
             Change<ItemListEvent.Types.Category>(SellMore),
             // In fights.
