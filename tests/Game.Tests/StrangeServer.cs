@@ -51,8 +51,8 @@ internal sealed class StrangeServer
             Change<GameStartedEvent>(NameTheBoard),
             Change<ReconnectionStateInfoEvent>(TellRivalsHand),
             Change<NicknameWithTag>(WriteAsOwner),
-            // Numbers of its own. The client sends them back, so nobody plays with such a deck or buys such an offer.
-            Change<DeckInfo>(static deck => deck.Uuid.LowBits ^= 1),
+            // Numbers and names of its own. The client sends them back, so nobody plays with such a deck or buys such an offer.
+            Change<DeckInfo>(static deck => (deck.Uuid.LowBits, deck.Name) = (deck.Uuid.LowBits ^ 1, deck.Name.ToUpperInvariant())),
             Change<ItemListEvent.Types.Item>(static item => item.Id += item.GodIds.Count > 0 ? 4000u : 0),
             Change<ItemListEvent.Types.Category>(SellMore),
             // In fights.
@@ -169,14 +169,16 @@ internal sealed class StrangeServer
             player.Profile = null;
     }
 
-    /// <summary>With what went and without, by turns.</summary>
+    /// <summary>With what went and without, by turns. Without, it names twice what lies on top.</summary>
     private void TellWholeHand(MulliganDoneEvent done)
     {
         if (m_offers.Find(o => o.CardInfos.Any(c => done.CardRemovedIds.Contains(c.CardInstanceId))) is not { } offer)
             return;
         done.CardAdded.Add(offer.CardInfos.Where(c => !done.CardRemovedIds.Contains(c.CardInstanceId)));
-        if (m_wholeHands++ % 2 == 0)
-            done.CardRemovedIds.Clear();
+        if (m_wholeHands++ % 2 > 0)
+            return;
+        done.CardRemovedIds.Clear();
+        done.CardAdded.Add(done.AdditionalCards);
     }
 
     /// <summary>What ours never says of them, and what nobody knows yet.</summary>

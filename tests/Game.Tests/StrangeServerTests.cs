@@ -203,6 +203,7 @@ public sealed class StrangeServerTests
         Assert.DoesNotContain(ZepMain.Fight!.Offer![0].Id.Value, FightPointer.Me.HandCardInstanceIds);
         var seen = FightPointer.Hand.Cards.Select(static c => c.CardInstanceId.Value).ToList();
         Assert.Distinct(seen);
+        Assert.Distinct(FightPointer.Me.HandCardInstanceIds);
         Assert.Subset(FightPointer.Me.HandCardInstanceIds.ToHashSet(), seen.ToHashSet());
     }
 

@@ -26,6 +26,9 @@ public sealed partial class DeckBuildingState : BaseCollectionState
     /// <summary>As it was sent, until the answer comes.</summary>
     private Deck? m_sentDeck;
 
+    /// <summary>The last one for whose answer nobody waits any more. It may still come.</summary>
+    private Deck? m_lateDeck;
+
     // Those that were there when it was sent: a server may number a new one itself.
     private HashSet<DeckPresetId> m_decksBefore = [];
 
@@ -154,16 +157,17 @@ public sealed partial class DeckBuildingState : BaseCollectionState
 
     private void OnDeckSaved(Deck deck)
     {
-        if (deck.Id != m_originalDeck.Id && (m_sentDeck == null || !IsSame(deck, m_sentDeck)))
+        var sent = m_sentDeck ?? (m_lateDeck is { } late && IsSame(deck, late) ? late : null);
+        if (deck.Id != m_originalDeck.Id && (sent == null || !IsSame(deck, sent)))
             return;
         PlayerPreferences.SetLastSelectedDeck(deck);
         m_isSaved = true;
         // An answer that nobody waits for any more still tells what the server has.
-        m_originalDeck = Copy(m_sentDeck ?? deck, deck.Id);
+        m_originalDeck = Copy(sent ?? deck, deck.Id);
     }
 
-    /// <summary>The server tells cards by their counts, and so in an order of its own.</summary>
-    private bool IsSame(Deck kept, Deck sent) => (kept.Id == sent.Id || !m_decksBefore.Contains(kept.Id)) && (kept.God, kept.Name) == (sent.God, sent.Name)
+    /// <summary>The server tells cards by their counts, and so in an order of its own. It may also change the name.</summary>
+    private bool IsSame(Deck kept, Deck sent) => (!m_decksBefore.Contains(kept.Id) || (kept.Id, kept.Name) == (sent.Id, sent.Name)) && kept.God == sent.God
         && kept.CardGuids.OrderBy(static c => c.Value).SequenceEqual(sent.CardGuids.OrderBy(static c => c.Value));
 
     private static Deck Copy(Deck deck, DeckPresetId id) => Deck.Custom(deck.Cards, id, deck.God, deck.Name, deck.CardGuids);
@@ -197,6 +201,7 @@ public sealed partial class DeckBuildingState : BaseCollectionState
     /// <summary>Nobody knows whether it is saved. It may be sent again at any time.</summary>
     private void OnAnswerMissing()
     {
+        m_lateDeck = m_sentDeck;
         StopWaiting();
         Stay();
         PopupInfoUI.Tell(GameSingleton.GetText(i18nBootKey.CONNECTION_ERROR), GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT));

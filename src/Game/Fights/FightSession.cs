@@ -203,7 +203,7 @@ public sealed class FightSession(FightInfo info) : FightScripts(info)
             return false;
         m_hasChosen = true;
         var hand = done.HasWholeHand() ? [] : Info.Allied.HandCardInstanceIds.Except(done.CardRemovedIds).Select(id => Info.Allied.GetCardFromDeck(id)!);
-        SetHand(Info.Allied, [.. hand, .. done.CardAdded.Concat(done.AdditionalCards).Select(static c => MakeCardInstance(c.CardInstanceId, c.TradingCardId))]);
+        SetHand(Info.Allied, [.. hand, .. done.CardAdded.Union(done.AdditionalCards).Select(static c => MakeCardInstance(c.CardInstanceId, c.TradingCardId))]);
         return true;
     }
 

@@ -114,8 +114,9 @@ public sealed class ChallengeFrame : ZepMessageFrame
 
     private void OnFriendGameCreationAborted(FriendlyGameCreationAbortedEvent message)
     {
-        // Who isn't named is who is waited for.
-        var (name, tournament) = (message.FriendName ?? Challenges.LastSent?.UserId ?? new(), Read(message.TournamentId));
+        // Who isn't named is who is waited for, or for whom a deck is chosen.
+        var opponent = MainStateMachine.Instance!.CurrentState.Is(out DefyMatchMakingState? open) ? open.OpponentName : null;
+        var (name, tournament) = (message.FriendName ?? Challenges.LastSent?.UserId ?? opponent ?? new(), Read(message.TournamentId));
         if (IsChoosingFor(name))
         {
             // Who has kept the other one waiting mustn't hear that it was the other's fault.

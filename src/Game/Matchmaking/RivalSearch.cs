@@ -220,7 +220,8 @@ public sealed class RivalSearch
     private void GiveUp(Guid error = default, string? key = null)
     {
         if (IsRunning)
-            MatchmakingUIHelper.TellError(error, key).About(m_owner); // a fight may come all the same
+            // A fight may come all the same. The owner may be a step of the page, and end at once.
+            MatchmakingUIHelper.TellError(error, key).About(m_owner.SceneObject.Above<MainStateBehaviour>(inactive: true)!);
         End();
     }
 }

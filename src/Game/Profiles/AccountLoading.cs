@@ -36,6 +36,9 @@ public static class AccountLoading
 
     public static bool IsGoingOn => s_player != null;
 
+    /// <summary>Others hear, one after the other, what was said to them. Until they have heard all, some of it is old.</summary>
+    public static bool IsTelling { get; private set; }
+
     /// <param name="player">Nobody hears of him yet, unless there is nobody else.</param>
     /// <param name="begin">What comes first of all that is known of him.</param>
     /// <param name="then">Called when everybody has heard.</param>
@@ -130,12 +133,15 @@ public static class AccountLoading
     private static void End()
     {
         var (player, begin, then) = (s_player!, s_begin!, s_then!);
-        Action[] ofPlayer = [begin, .. s_ofPlayer], ofOthers = [.. s_ofOthers, player.TellAll, then];
+        Action[] ofPlayer = [begin, .. s_ofPlayer], ofOthers = [.. s_ofOthers];
         Forget();
         if (ZepMain.PlayerProfile is { } last && last.AccountId == player.AccountId)
             (player.EditDeck, player.OnlyLooksAtDeck) = (last.EditDeck, last.OnlyLooksAtDeck);
         ZepMain.Take(player, () => Run(ofPlayer));
+        IsTelling = true;
         Run(ofOthers);
+        IsTelling = false;
+        Run([player.TellAll, then]);
     }
 
     private static void Run(Action[] changes)

@@ -27,6 +27,9 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     // Counts openings and closings: an account that was sent over another link is nobody's any more.
     private int m_link;
 
+    // As this link has told it last.
+    private PlayerAccountLoadedEvent? m_account;
+
     public PlayerProfileSynchronizationFrame(IStrell1LikeConnection connection) : base(connection)
     {
         WhenReceiveEnqueue<PlayerAccountLoadedEvent>(account => OnPlayerAccountLoadedEvent(account, m_link));
@@ -113,6 +116,7 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
     private void ChangeLink()
     {
         m_link++;
+        m_account = null;
         if (AccountLoading.IsGoingOn)
             m_playerProfile = null; // what still waits in the queue is about him
         AccountLoading.Abandon();
@@ -125,19 +129,23 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
 
         IEnumerator Handle(T message, int link)
         {
-            AccountLoading.Apply(() => ActionsDelaying.WhenDataLoaded.Execute(() =>
+            Apply(player =>
             {
-                if (m_playerProfile == null)
-                    return;
                 if (describe != null)
                     Log.Info(TAG + describe(message));
-                apply(m_playerProfile, message);
-            }));
+                apply(player, message);
+            });
             if (link == m_link)
                 AccountLoading.Note(typeof(T));
             yield break;
         }
     }
+
+    private void Apply(Action<PlayerProfile> change) => AccountLoading.Apply(() => ActionsDelaying.WhenDataLoaded.Execute(() =>
+    {
+        if (m_playerProfile != null)
+            change(m_playerProfile);
+    }));
 
     private IEnumerator OnPlayerAccountLoadedEvent(PlayerAccountLoadedEvent account, int link)
     {
@@ -148,17 +156,14 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
         var player = new PlayerProfile(account.AccountId, account.Hash, name, account.AccountType, account.Admin,
             account.ParentalConfirmationStatus)
         {
-            Zubels = (uint)account.Zubels,
-            WheelTokens = (uint)account.WheelTokens,
-            TutoStep = TutoManager.Step(account.TutorialStep),
             FirstDraft = account.FirstDraft == true,
-            SeasonsToReward = Sorted(account.SeasonsToReward),
         };
-        player.SetPlayerRank(account.SeasonRank);
-        player.SetCardBack(account.SelectedCardBack);
-        player.SetGodsState([.. account.GodDecksUnlocked.Select(g => (God)g)]);
-        player.SetTutorialBlocks(account.TutorialBlocks);
+        Fill(player, account, null);
         m_playerProfile = player;
+        // It is told again. What has changed in it is newer than all that the link has said since.
+        if (m_account is { } last && last.AccountId == account.AccountId)
+            Apply(p => Fill(p, account, last));
+        m_account = account;
         AccountLoading.Begin(player, () =>
         {
             PlayerPreferences.FromServer(account.ClientPrefs ?? new(), account.AccountId);
@@ -171,6 +176,25 @@ public sealed partial class PlayerProfileSynchronizationFrame : ZepMessageFrame
             AccountLoaded?.Invoke();
         });
         yield return null;
+    }
+
+    /// <summary>Takes over what other messages tell as well, but for what the last account has said already.</summary>
+    private static void Fill(PlayerProfile player, PlayerAccountLoadedEvent account, PlayerAccountLoadedEvent? last)
+    {
+        Take(static a => a.Zubels, z => player.SetZubels((uint)z, fromReward: false));
+        Take(static a => a.WheelTokens, t => player.SetWheelTokens((uint)t, fromReward: false));
+        Take(static a => a.TutorialStep, s => player.TutoStep = TutoManager.Step(s));
+        Take(static a => a.SeasonsToReward, s => player.SetSeasonToReward(Sorted(s)));
+        Take(static a => a.SeasonRank, player.SetPlayerRank);
+        Take(static a => a.SelectedCardBack, b => player.SetCardBack(b));
+        Take(static a => a.GodDecksUnlocked, gods => player.SetGodsState([.. gods.Select(static g => (God)g)]));
+        Take(static a => a.TutorialBlocks, player.SetTutorialBlocks);
+
+        void Take<T>(Func<PlayerAccountLoadedEvent, T> read, Action<T> set)
+        {
+            if (last == null || !Equals(read(last), read(account)))
+                set(read(account));
+        }
     }
 
     private static void OnPlayerSeasonUpdatedEvent(PlayerProfile player, SeasonUpdatedEvent message)

@@ -47,7 +47,7 @@ public sealed partial class QuestManagerUI : Component
     /// <summary>Begins with what is due next, if anything is and if it is the time for it.</summary>
     public bool CheckQuests()
     {
-        if (Running || Freezed || !IsInMenus || ZepMain.PlayerProfile is not { } player || !player.TutoStep.IsAfterMatchTutorial())
+        if (Running || Freezed || AccountLoading.IsTelling || !IsInMenus || ZepMain.PlayerProfile is not { } player || !player.TutoStep.IsAfterMatchTutorial())
             return false;
         if (m_evolutiveCardModifications.TryDequeue(out var learned))
             Display(ShowLearned(learned));

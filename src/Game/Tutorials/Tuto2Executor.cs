@@ -36,7 +36,7 @@ public sealed class Tuto2Executor : TutoExecutor
         TutoManager.OnAfterPrepareOvrin = OnAfterPrepareOvrin;
         TutoManager.OnBeforeStartOfTurn = OnBeforeStartOfTurn;
         TutoManager.OnAfterStartOfTurn = OnAfterStartOfTurn;
-        TutoManager.OnEndTurnClick = () => m_turnDrawCount > 0 && (m_turn > TutoData.TurnOf(SecondMoment.Batnip) || CheckEndTurn());
+        TutoManager.OnEndTurnClick = () => (m_turnDrawCount > 0 || !GameEventLogicExecutor.IsExecuting) && (m_turn > TutoData.TurnOf(SecondMoment.Batnip) || CheckEndTurn());
         TurnStartedExecutor.Instance.OnBeforeStart += OnBeforeTurnStart;
         TurnEndedExecutor.Instance.OnBeforeEnd += OnBeforeTurnEnd;
         CardMovedExecutor.Instance.OnAfterMove += OnAfterCardMove;

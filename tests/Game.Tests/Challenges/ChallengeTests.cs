@@ -257,6 +257,7 @@ public sealed class ChallengeTests : IDisposable
     /// <summary>Whatever the friend or the link does, the player comes back to the menu.</summary>
     [Theory]
     [InlineData("cancels")]
+    [InlineData("cancels, and isn't named")]
     [InlineData("leaves")]
     [InlineData("loses the link")]
     public void Nobody_is_left_before_his_decks(string whatHappens)
@@ -266,7 +267,14 @@ public sealed class ChallengeTests : IDisposable
         m_peer.Send(new FriendlyAcceptRequestCmd { FriendNickname = Me }, FRIENDS);
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
         m_game.Until(() => FightWalk.Versus is var ui && ui != null && ui.HasFinishedOpening, "the wait");
-        if (whatHappens == "cancels")
+        if (whatHappens == "cancels, and isn't named")
+            m_game.Server.Misbehaviour.Stranger = static message =>
+            {
+                if (message is FriendlyGameCreationAbortedEvent abort)
+                    abort.FriendName = null;
+                return [new(message)];
+            };
+        if (whatHappens.StartsWith("cancels", StringComparison.Ordinal))
             m_peer.Send(new CancelFriendlyGameCreationCmd { FriendName = Me }, FRIENDS);
         else if (whatHappens == "leaves")
             m_peer.Dispose();

@@ -339,14 +339,28 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
     }
 
-    /// <summary>It was recycled a moment before, or by another program.</summary>
-    [Fact]
-    public void An_answer_that_comes_too_late_still_tells_that_the_deck_is_kept()
+    /// <summary>Some servers number a new deck themselves, and all tell the cards in an order of their own.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_answer_that_comes_too_late_still_tells_that_the_deck_is_kept(bool isNumberedAnew)
     {
         m_game.Click(Enter(), "createButton");
         var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
         m_game.Until(() => page.CardList.CardPerPage > 0);
-        m_game.Click(page.CardList.CurrentPage[0].CardDummy);
+        var slot = page.CardList.CurrentPage.First(static s => s.Count > 1);
+        foreach (var card in new[] { slot, slot, page.CardList.CurrentPage.First(s => s != slot) })
+        {
+            m_game.Click(card.CardDummy);
+            m_game.Bench.Frames(2);
+        }
+        Assert.Equal(3, page.Get<DeckEditor>()!.DeckWindow.Deck.CardGuids.Count);
+        m_game.Server.Misbehaviour.Stranger = message =>
+        {
+            if (isNumberedAnew && message is SaveDeckEvent saved)
+                saved.Deck.Uuid.LowBits ^= 1;
+            return [new(message)];
+        };
         using (m_game.HoldServer())
         {
             m_game.Click(page, "saveButton");
@@ -360,6 +374,7 @@ public sealed class DeckBuildingTests : IDisposable
         m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI); // nobody asks whether to save it
     }
 
+    /// <summary>It was recycled a moment before, or by another program.</summary>
     [Fact]
     public void A_deck_is_refused_by_the_name_of_the_card_that_is_gone()
     {

@@ -434,8 +434,8 @@ public sealed class DungeonTests : IDisposable
         SeeRooms();
         Buy(1);
         m_game.Click(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI), "playButton");
-        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk");
         SeeRooms();
+        m_game.Click(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "buttonOk"); // the reason waits for him there
     }
 
     [Fact]

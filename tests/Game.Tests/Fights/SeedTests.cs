@@ -1,6 +1,7 @@
 using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesPlayingPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Rules;
 using static Trials.FightPointer;
@@ -42,6 +43,9 @@ public sealed class SeedTests : IDisposable
             m_game.Bench.Frames(40);
             Assert.Equal((2, 2, false), (Me.SeedReserve, seeds.SeedCount, Screen.PlayerHandViewReserveSeed!.IsDraggingCard));
 
+            // The second time no other answer comes but that they are planted.
+            if (round > 0)
+                m_game.Server.Misbehaviour.Stranger = static message => message is PlayCardSuccessEvent ? [] : [new(message)];
             var target = Targets(seeds)[0];
             m_pointer.Carry(seeds, target);
             m_pointer.Picture("planting");
@@ -51,7 +55,7 @@ public sealed class SeedTests : IDisposable
             m_game.Bench.Frames(60);
             m_pointer.Picture("planted");
             Assert.Contains(FightPointer.Board.Aoes, a => a.Coords == ((CardTargetCell)target).Coords);
-            Assert.Equal(0, Screen.PlayerHandViewReserveSeed.CardCount);
+            Assert.Equal((0, true), (Screen.PlayerHandViewReserveSeed.CardCount, Hand.IsDragEnabled));
         }
         Screen.SetSeedReserve(FightSide.Opponent, 2, withEffect: false);
         m_game.Bench.Frames(20);

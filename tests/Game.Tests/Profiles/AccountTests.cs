@@ -146,18 +146,20 @@ public sealed class AccountTests : IDisposable
         Assert.Same(before, Player);
     }
 
-    /// <summary>Some servers do so at any time, and tell nothing else a second time.</summary>
-    [Fact]
-    public void An_account_that_is_told_again_takes_nothing_back()
+    /// <summary>Some servers do so at any time, and tell nothing else a second time. What has changed in it is newer than all the rest.</summary>
+    [Theory]
+    [InlineData(7)]
+    [InlineData(1000)]
+    public void An_account_that_is_told_again_takes_nothing_back(int zubels)
     {
         m_client.Until(() => ZepMain.Challenge.Active, "the last of the account");
         m_client.Frames(31 * 60);
         var before = Player;
         m_client.Server.Game.Broadcast(new PlayerZubelsEvent { Zubels = 7 });
         m_client.Until(() => Player.Zubels == 7, "the change");
-        m_client.Server.Game.Broadcast(new PlayerAccountLoadedEvent { AccountId = before.AccountId, Zubels = 7 });
+        m_client.Server.Game.Broadcast(new PlayerAccountLoadedEvent { AccountId = before.AccountId, Zubels = zubels });
         m_client.Until(() => Player != before, "the account again");
-        Assert.Equal((7u, 200u, 3), (Player.Zubels, Player.Fragments, Player.Cards.Values.Sum()));
+        Assert.Equal(((uint)zubels, 200u, 3), (Player.Zubels, Player.Fragments, Player.Cards.Values.Sum()));
     }
 
     public void Dispose()

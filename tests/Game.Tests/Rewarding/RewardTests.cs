@@ -381,6 +381,23 @@ public sealed class EveningTests
         Assert.Equal(11, Scene.All<UnlockableDeckSlot>().Count()); // he himself, and ten
     }
 
+    /// <summary>All that was said of the quest is then gone through again.</summary>
+    [Fact]
+    public void A_quest_that_is_paid_is_not_claimed_when_the_account_is_told_again()
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true);
+        RewardTests.SignIn(game);
+        var done = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && q.FirstReward() is BoosterRewardItemData)[0];
+        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
+        game.Click(game.See<RewardUI>(UIMenu.RewardUI), "continueButton");
+        game.Until(static () => !ZepMain.QuestManagerUI.Running && ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 0, "the end of the reward");
+        var before = ZepMain.PlayerProfile;
+        RewardTests.OnServer(game, static (realm, client) => client.Send(realm.Accounts.Find(client.Account)));
+        game.Until(() => ZepMain.PlayerProfile != before, "the account again");
+        Assert.False(ZepMain.QuestManagerUI.Running);
+        Assert.Equal(QuestStatus.Rewarded, ZepMain.QuestManager.GetPlayerQuests(q => q.Uuid == done.Uuid).Single().QuestState);
+    }
+
     /// <summary>The last word of a link may have its turn when there is another one already, and the account not yet.</summary>
     [Fact]
     public void What_is_done_as_the_link_is_lost_is_paid_in_sight()

@@ -294,6 +294,25 @@ public sealed class LessonTests(ITestOutputHelper output)
         new Pupil(game).Learn(3, static () => ZepMain.FrontGameUI != null && FightPointer.IsMyTurn);
     }
 
+    /// <summary>Nor can any other card be paid for in the third turn.</summary>
+    [Fact]
+    public void A_turn_that_brings_no_card_can_be_ended()
+    {
+        using var game = Open(TutorialStep.Tuto2);
+        game.Server.Misbehaviour.Stranger = static m =>
+        {
+            if (m is GameEventsEvent { Events: var events } && events.Any(static e => e.EventType == GameEventData.Types.EventType.TurnStarted))
+            {
+                foreach (var card in events.Where(static e => e.EventType == GameEventData.Types.EventType.CardMoved).ToList())
+                    events.Remove(card);
+            }
+            return [new(m)];
+        };
+        var player = new Pupil(game);
+        game.SignIn();
+        player.Learn(2, () => player.Turn == 4);
+    }
+
     /// <summary>Whichever of them comes first.</summary>
     [Fact]
     public void Why_a_card_comes_back_and_what_a_god_says_lie_beside_each_other()

@@ -48,8 +48,8 @@ public partial class MulliganState : FightStateBehaviour
             gone = [.. offered.Except(come.Select(static c => c.CardInstanceId))];
             come.RemoveAll(c => offered.Contains(c.CardInstanceId));
         }
-        // More than went lie on top.
-        yield return OnPlayerMulliganDone(gone, [.. come.Take(gone.Count)], [.. come.Skip(gone.Count), .. message.AdditionalCards]);
+        // More than went lie on top. Some servers name them twice.
+        yield return OnPlayerMulliganDone(gone, [.. come.Take(gone.Count)], [.. come.Union(message.AdditionalCards).Except(come.Take(gone.Count))]);
         m_isOwnShown = true;
         EndIfChosen();
     }

@@ -365,7 +365,8 @@ public class MyTurnFrame : ZepMessageFrame
 
     private void OnEvents(IReadOnlyList<GameEvent> events)
     {
-        if (m_pendingPlayCard != null && events.OfType<CardToBePlayedEvent>().Any(e => e.Card == m_pendingPlayCard.CardInstanceId.Value))
+        // Seeds get a number only when they are planted.
+        if (m_pendingPlayCard != null && events.OfType<CardToBePlayedEvent>().Any(e => e.Card == m_pendingPlayCard.CardInstanceId.Value || m_pendingPlayCard.Is(out CardView_SeedReserve? _)))
             OnPlayCardSuccess();
     }
 
