@@ -35,10 +35,12 @@ internal sealed class GiftCheck
         check.Collect(quests);
         check.CheckUse();
         check.CheckTwice();
-        foreach (var (file, quest) in quests.Where(static q => q.Quest is { Disabled: false, Type: QuestType.Daily or QuestType.EveryDay, Rewards.Count: > 0 }))
+        // Those of the server's own events come every year.
+        foreach (var (file, quest) in quests.Where(static q => q.Quest is { Disabled: false, Rewards.Count: > 0 }
+            && (q.Quest.Type is QuestType.Daily or QuestType.EveryDay || q.File.StartsWith("events/", StringComparison.Ordinal))))
         {
             if (quest.Rewards.TrueForAll(static r => r is CustomisationRewardItemData or OfferingRewardItemData or GodUnlockedRewardItemData) && !check.m_told.Contains(file))
-                report(file, nameof(quest.Type), "the quest comes again, and can then pay nothing more; write \"Type\": 1, or add coins");
+                report(file, nameof(quest.Type), $"the quest comes again, and can then pay nothing more; {(quest.Type == QuestType.Event ? "" : "write \"Type\": 1, or ")}add coins");
         }
         // Who gives another card by mistake, or none, hears of that alone.
         if (!check.m_gifts.Exists(g => g.Thing is TradingCardId && check.m_told.Contains(g.File)) && HaveOwnCards(set.Records.Dungeons.Values.SelectMany(static d => d.Rooms)))

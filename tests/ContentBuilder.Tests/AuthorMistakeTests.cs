@@ -239,6 +239,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("cards/neutral/sock-dragon.rules.json", "\"On\": [\n      {\"$type\": \"com.corvane.zep.data.SideFilterData\", \"Value\": 1},", "¦\"On\": [", "rule 1: Damage reaches both sides, and the text speaks of rivals; begin with {\"$type\""),
         ("quests/the-lions-friend.json", "\"God\": 10}", "¦\"God\": 1}", "this is Grask, and the text QUEST_DESC_60 names Thornel; write \"God\": 10"),
         ("archives/audio/menu/token.sound", "release=\"0.16\"", "¦release=\"16\"", "release is 16 seconds, which is long for a sound that is heard once; 16 milliseconds are 0.016"),
+        ("events/longest-nights.json", ", {\"$type\": \"com.corvane.zep.data.ZubelRewardItemData, Corvane.ZEP.Data\", \"MinQuantity\": 50, \"MaxQuantity\": 50}", "", ""),
+        ("events/longest-nights.json", "\"Type\": 3", "¦\"Type\": 3", "the quest comes again, and can then pay nothing more; add coins"),
         // Not told to the sound articles, which seem dear beside it.
         ("shop/bundles.category.json", "\"Price\": 450", "¦\"Price\": 45", "the article 104 costs 45, far less than others with the same, such as "));
 

@@ -183,6 +183,26 @@ public sealed class TextFieldTests : IDisposable
         Assert.Equal(kind == ContentType.Password ? "***" : taken[..3], m_field.Shown.Value);
     }
 
+    [Theory]
+    [InlineData(ContentType.EmailAddress, "a@b.c", " é", "a@b.c")]
+    [InlineData(ContentType.EmailAddress, "a@b.c", "@", "@")]
+    [InlineData(ContentType.IntegerNumber, "-12", "x-5", "-5")]
+    [InlineData(ContentType.Pin, "123", "\U0001F6004", "4")]
+    [InlineData(ContentType.Password, "p w", "\n", "p w")]
+    [InlineData(ContentType.Standard, "abc", "d", "d")]
+    public void What_is_selected_goes_only_for_what_is_taken(ContentType kind, string selected, string typed, string left)
+    {
+        (m_field.Kind, m_field.Limit) = (kind, selected.Length);
+        Clipboard.Text = typed;
+        foreach (Action write in new[] { () => m_bench.Type(typed.Trim('\n')), () => m_bench.Key(Key.V, Modifiers.Control) })
+        {
+            m_field.Value = selected;
+            m_bench.Key(Key.A, Modifiers.Control);
+            write();
+            Assert.Equal(left, m_field.Value);
+        }
+    }
+
     [Fact]
     public void An_input_methods_text_is_shown_and_taken_only_when_finished()
     {
@@ -193,5 +213,11 @@ public sealed class TextFieldTests : IDisposable
         m_bench.Compose("");
         m_bench.Type("하");
         Assert.Equal(("a하b", "a하b"), (m_field.Value, m_field.Shown.Value));
+
+        // Two clicks on a word that is longer than what is written so far.
+        m_bench.Compose("ㅎㅏㅎㅏ");
+        Click(690);
+        m_bench.Press(690, 500);
+        Assert.Equal((0, 3), (m_field.Anchor, m_field.Caret));
     }
 }

@@ -138,7 +138,10 @@ internal sealed class StrangeServer
 
     /// <summary>An offer that holds nothing, and one with a packet that nobody knows.</summary>
     private static void SellMore(ItemListEvent.Types.Category category)
-        => category.Items.Add([new(), new() { Item = new() { Id = 9000, Boosters = { new ItemListEvent.Types.BoosterItem { BoosterType = 99, BoosterCount = 1 } } } }]);
+    {
+        category.Items.Insert(0, new() { Item = new() { Id = 9000, Boosters = { new ItemListEvent.Types.BoosterItem { BoosterType = 99, BoosterCount = 1 } } } });
+        category.Items.Insert(0, new());
+    }
 
     /// <summary>The last lesson waits for all of them.</summary>
     private void LoseColumnOfPrisms(GameEventsEvent events)

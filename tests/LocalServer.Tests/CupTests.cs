@@ -1,3 +1,4 @@
+using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Games.CommonMessages;
@@ -162,6 +163,38 @@ public sealed class CupTests : IDisposable
         Command("tournament/fight", "won");
         m_clock.Now = s_monday.AddDays(30);
         Assert.Equal([72u], m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Select(static q => q.QuestId).Where(static q => q is >= 71 and <= 74));
+    }
+
+    /// <summary>In a week in which clocks change, with a cup that was kept when weeks were those of UTC.</summary>
+    [Theory]
+    [InlineData("UTC")]
+    [InlineData("America/Los_Angeles")]
+    [InlineData("Asia/Kolkata")]
+    [InlineData("Pacific/Kiritimati")]
+    public async Task The_weekend_is_that_of_the_players_home(string home)
+    {
+        m_clock.Zone = TimeZoneInfo.FindSystemTimeZoneById(home);
+        m_clock.Now = At(10, "12:00");
+        await m_client.SignIn(m_server);
+        m_client.LoadAccount();
+        Command("player/seasonRank", "10");
+        var id = Load().TournamentId;
+        var (store, player) = (m_server.Realm.Store, m_server.Accounts.Find(1)!);
+        store.Keep(player, store.Recall<CupLog>(player) with { Week = new(2027, 3, 8, 0, 0, 0, DateTimeKind.Utc) });
+        foreach (var (day, time, status) in new[] { (8, "00:00", OPEN), (12, "23:59", OPEN), (13, "00:00", UNDER_WAY), (14, "23:59", UNDER_WAY) })
+        {
+            m_clock.Now = At(day, time);
+            var cup = Load();
+            Assert.Equal((day, id, status, At(13, "00:00").ToUnixTimeMilliseconds()), (day, cup.TournamentId, cup.Status!.Value, (long)cup.StartDate!.Value));
+        }
+        m_clock.Now = At(15, "00:00");
+        Assert.NotEqual(id, Load().TournamentId);
+
+        DateTimeOffset At(int day, string time)
+        {
+            var local = new DateTime(2027, 3, day) + TimeSpan.Parse(time, CultureInfo.InvariantCulture);
+            return new DateTimeOffset(local, m_clock.Zone.GetUtcOffset(local)).ToUniversalTime();
+        }
     }
 
     /// <summary>At the wrong date he isn't good enough for a cup.</summary>

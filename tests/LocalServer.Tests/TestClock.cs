@@ -5,5 +5,9 @@ internal sealed class TestClock : TimeProvider
 {
     public DateTimeOffset Now { get; set; }
 
+    public TimeZoneInfo Zone { get; set; } = TimeZoneInfo.Utc;
+
+    public override TimeZoneInfo LocalTimeZone => Zone;
+
     public override DateTimeOffset GetUtcNow() => Now;
 }

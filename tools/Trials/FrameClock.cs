@@ -27,6 +27,8 @@ public sealed class FrameClock(TimeProvider? day = null) : TimeProvider
     /// <summary>The one whose answers are waited for.</summary>
     public ServerHost? Server { get; set; }
 
+    public override TimeZoneInfo LocalTimeZone => TimeZoneInfo.Utc;
+
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
     public override long GetTimestamp() => Interlocked.Read(ref m_now);

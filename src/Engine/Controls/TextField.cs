@@ -163,7 +163,8 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
     }
 
     /// <summary>The place between characters that is nearest to a point of the screen.</summary>
-    public int CharacterAt(Vector2 screen) => m_window == null ? 0 : m_window.At(Raycasts.OnPlane((RectTransform)Shown.Transform, new PointerEvent { Position = screen }));
+    public int CharacterAt(Vector2 screen) => m_window == null ? 0
+        : Math.Min(m_value.Length, m_window.At(Raycasts.OnPlane((RectTransform)Shown.Transform, new PointerEvent { Position = screen }))); // more is shown while it is composed
 
     public override void Select(PointerEvent e)
     {
@@ -298,24 +299,13 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
         return true;
     }
 
-    /// <summary>Types one character over the selection; false when it is refused.</summary>
-    protected virtual bool Insert(char c)
-    {
-        if (!EraseSelection())
-            return false;
-        c = CanHold(c) ? Judge(m_value, m_caret, c) : '\0';
-        return c != '\0' && (m_limit <= 0 || m_value.Length < m_limit) && Replace(m_caret, m_caret, c.ToString());
-    }
-
-    /// <summary>Types a text over the selection, without the characters that are refused, as one change.</summary>
+    /// <summary>Types a text over the selection, without the characters that are refused, as one change. The selection stays when all are.</summary>
     protected virtual void Type(string s)
     {
-        if (ReadOnly || s.Length == 0 || !EraseSelection())
+        if (ReadOnly)
             return;
-        s = TextRules.WithoutHalves(s);
-        int room = m_limit > 0 ? m_limit - m_value.Length : int.MaxValue;
-        string typed = Filter(s, room);
-        if (typed.Length > 0)
+        string typed = Filter(TextRules.WithoutHalves(s));
+        if (typed.Length > 0 && EraseSelection())
             Replace(m_caret, m_caret, typed);
     }
 
@@ -384,7 +374,7 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
         else if (char.IsLowSurrogate(c) && m_firstHalf != '\0')
             Type($"{m_firstHalf}{c}");
         else if (c >= ' ' && c != 127)
-            Insert(c);
+            Type(c.ToString());
         if (!char.IsHighSurrogate(c))
             m_firstHalf = '\0';
     }
@@ -394,15 +384,16 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
     /// <summary>The character to insert; 0 refuses.</summary>
     private char Judge(string text, int at, char c) => Check != null ? Check(text, at, c) : TextRules.Take(Kind, text, at, c);
 
-    private string Filter(string s, int room)
+    private string Filter(string s)
     {
+        int from = Math.Min(m_caret, m_anchor), at = from;
+        string text = m_value.Remove(from, Selected.Length);
+        int room = m_limit > 0 ? m_limit - text.Length : int.MaxValue;
         if (Check == null && Kind is ContentType.Standard or ContentType.Autocorrected or ContentType.Password or ContentType.Custom)
             return Clean(s, room);
-        string text = m_value;
-        int at = m_caret;
         foreach (char c in s.AsSpan(0, Math.Min(s.Length, MOST_CHECKED)))
         {
-            if (at - m_caret >= room)
+            if (at - from >= room)
                 break;
             if (!CanHold(c))
                 continue;
@@ -412,7 +403,7 @@ public partial class TextField : Selectable, IPotentialDrag, IBeginDrag, IDrag, 
             else if (EndsAtRefused)
                 break;
         }
-        return TextRules.WithoutHalves(text[m_caret..at]);
+        return TextRules.WithoutHalves(text[from..at]);
     }
 
     private string Clean(string s, int room)

@@ -54,7 +54,7 @@ public sealed partial class DraftDeckBuildingUI : AnimatedMenu
     {
         EndExplaining();
         var offered = m_offered.ConvertAll(static p => p.CardView!.TradingCard!.Id);
-        var chosen = m_chosenCards.ConvertAll(m_offered.IndexOf);
+        var chosen = GetChosen();
         m_cardViewPool ??= new(POOL);
         m_cardViewPool.ReleaseAllItem();
         m_chosenCards.Clear();
@@ -81,11 +81,13 @@ public sealed partial class DraftDeckBuildingUI : AnimatedMenu
             view.SetCardInstance(new CardInstance(0, cards[i]));
             view.MakeInert();
         }
-        // The same offer may be told again at any time.
-        foreach (int i in offered.SequenceEqual(cards.Select(static c => c.Id)) ? chosen : [])
+        // The same offer may be told again at any time, and in any order.
+        bool isSame = offered.OrderBy(static c => c.Value).SequenceEqual(cards.Select(static c => c.Id).OrderBy(static c => c.Value));
+        foreach (var id in isSame ? chosen : [])
         {
-            m_offered[i].Selected = true;
-            m_chosenCards.Add(m_offered[i]);
+            var place = m_offered.Find(p => !p.Selected && p.CardView!.TradingCard!.Id == id)!;
+            place.Selected = true;
+            m_chosenCards.Add(place);
         }
         ShowDeck(deckCards);
         Refresh();

@@ -27,8 +27,8 @@ public static class ShopEntryExtensions
         };
     }
 
-    /// <summary>False for what holds a customisation that the player has already, or something that is unknown here.</summary>
-    public static bool IsValid(this AbstractShopEntry entry) => entry is not ShopEntry { Items: var items } || items.TrueForAll(IsValid);
+    /// <summary>False for what holds a customisation that the player has already, or something that is unknown here, or nothing.</summary>
+    public static bool IsValid(this AbstractShopEntry entry) => entry is not ShopEntry { Items: var items } || (items.Count > 0 && items.TrueForAll(IsValid));
 
     public static bool IsValid(this SoldItem item) => item switch
     {

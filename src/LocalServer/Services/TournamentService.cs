@@ -80,7 +80,10 @@ public sealed class TournamentService(Realm realm) : IGameService
 
     internal Func<Account, bool> IsBusy { get; set; } = static _ => false;
 
-    private DateTime Week => realm.Now.Date.AddDays(-(((int)realm.Now.DayOfWeek + 6) % 7));
+    /// <summary>Weeks and weekends are those of the player, on whose computer the server mostly runs.</summary>
+    private DateTime Now => realm.Clock.GetLocalNow().DateTime;
+
+    private DateTime Week => Now.Date.AddDays(-(((int)Now.DayOfWeek + 6) % 7));
 
     public void Register(GameHandlers handlers)
     {
@@ -207,7 +210,7 @@ public sealed class TournamentService(Realm realm) : IGameService
             cup = TurnTo(client, cup);
         if (cup.Stage == CupStage.None && IsGood(account))
             cup = Begin(client);
-        if (cup.Stage == CupStage.Registration && realm.Now >= cup.Week.AddDays(DAYS_TO_FIGHTS))
+        if (cup.Stage == CupStage.Registration && Now >= cup.Week.AddDays(DAYS_TO_FIGHTS))
             Advance(client, cup);
     }
 
@@ -298,6 +301,7 @@ public sealed class TournamentService(Realm realm) : IGameService
     private void Tell(Client client)
     {
         var cup = Recall(client.Account);
+        var start = DateTime.SpecifyKind(cup.Week.AddDays(DAYS_TO_FIGHTS), DateTimeKind.Unspecified); // older versions kept weeks of UTC
         client.Send(new TournamentsInfoEvent
         {
             Tournaments =
@@ -305,7 +309,7 @@ public sealed class TournamentService(Realm realm) : IGameService
                 new TournamentInfo
                 {
                     TournamentId = cup.Id.ToUuid(), Name = NAME, Decks = { cup.Decks.Select(static d => d.ToUuid()) },
-                    StartDate = (ulong)new DateTimeOffset(cup.Week.AddDays(DAYS_TO_FIGHTS), TimeSpan.Zero).ToUnixTimeMilliseconds(),
+                    StartDate = (ulong)new DateTimeOffset(start, realm.Clock.LocalTimeZone.GetUtcOffset(start)).ToUnixTimeMilliseconds(),
                     Status = cup.Stage == CupStage.Play ? UNDER_WAY : OPEN,
                 },
             },

@@ -425,7 +425,10 @@ public sealed class DraftTests : IDisposable
         var cards = Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI);
         m_draft.Picture("draft-cards-short");
         Game.Click(cards, "card0");
-        Game.Click(cards, "card1");
+        // The same offer, told once more and the other way round.
+        Game.OnServer(realm => realm.Online.Single().Send(new DraftStateEvent { Step = run.Step, PendingCards = { 3002, 3001 }, DeckTradingCards = { run.Deck } }));
+        Game.Until(() => GameBench.Find<DraftCardController>(cards, "card1").Selected, "the card at its new place");
+        Game.Click(cards, "card0");
         m_draft.Click(cards, "validationButton");
         Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Flow;
+using Corvane.ZEP.Games.GamesInitPublicProtocol;
 using static Trials.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -88,6 +89,20 @@ public sealed class OpeningHandTests : IDisposable
                 before = after;
             }
         }
+    }
+
+    [Fact]
+    public void Who_waits_for_the_rivals_choice_isnt_told_to_choose()
+    {
+        Begin();
+        m_game.Server.Misbehaviour.Stranger = static message => message is MulliganDoneByOpponentEvent ? [] : [new(message)];
+        var ui = m_game.See<MulliganUI>(UIMenu.MulliganUI);
+        m_game.Until(() => GameBench.Has(ui, "confirmButton"), "the choice");
+        Assert.True(GameBench.Has(ui, "banner"));
+        m_game.Click(ui, "confirmButton");
+        m_game.Until(() => Dealt.Count == 0 && GameBench.Has(ui, "waitingOpponentPopup"), "the empty table");
+        new FightPointer(m_game).Picture("rival-chooses");
+        Assert.False(GameBench.Has(ui, "banner"));
     }
 
     /// <summary>The pointer mostly rests where the player has pressed before, and the card comes to it from the pile on the left.</summary>

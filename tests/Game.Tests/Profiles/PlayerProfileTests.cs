@@ -214,11 +214,12 @@ public sealed class PlayerProfileTests : IDisposable
     public void The_shop_offers_what_the_player_may_still_buy()
     {
         var web = new ItemListEvent.Types.ShopItem { BackOfficeItemKey = "web" };
+        var nothing = new ItemListEvent.Types.ShopItem { Item = new() { Id = 5, Quantity = 1 } };
         m_server.SignIn();
         m_server.Receive(
             new ItemListEvent
             {
-                Items = { new ItemListEvent.Types.Category { Id = 122, Items = { Sold(1, limit: 3), Sold(2), Sold(3, custom: 3), Sold(4, custom: 4), web } } },
+                Items = { new ItemListEvent.Types.Category { Id = 122, Items = { Sold(1, limit: 3), Sold(2), Sold(3, custom: 3), Sold(4, custom: 4), nothing, web } } },
             },
             new CustomisationUnlockedEvent { CustomisationId = 4 },
             Bought(2));
@@ -236,7 +237,7 @@ public sealed class PlayerProfileTests : IDisposable
 
         static ItemListEvent.Types.ShopItem Sold(uint id, uint limit = 0, uint custom = 0)
         {
-            var item = new ItemListEvent.Types.Item { Id = id, Quantity = 1, PurchaseLimit = limit };
+            var item = new ItemListEvent.Types.Item { Id = id, Quantity = 1, PurchaseLimit = limit, WheelToken = { 1 } };
             if (custom != 0)
                 item.CustomisationIds.Add(custom);
             return new() { Item = item };

@@ -21,6 +21,7 @@ public sealed partial class MulliganUI : AnimatedMenu
 
     private const float RAISED = 50, RAISE_DURATION = 0.2f, RAISED_DURATION = 0.8f, EXPLAIN = 0.2f;
 
+    [Authored] private SceneObject m_banner;
     [Authored] private SceneObject m_cardsDummy;
     [Authored] private MulliganCard m_card;
     [Authored] private Text m_textPlayerTurn;
@@ -152,7 +153,11 @@ public sealed partial class MulliganUI : AnimatedMenu
         void Raise(float height) => raised.ForEach(c => Tween.MoveLocal(c.Visual, new(0, -height, 0), RAISE_DURATION, new() { Ease = Ease.InOutSine }));
     }
 
-    public void WaitForOpponent() => m_waitingOpponentPopup.Active = true;
+    public void WaitForOpponent()
+    {
+        m_waitingOpponentPopup.Active = true;
+        m_banner.Active = false; // there is nothing to choose any more
+    }
 
     /// <summary>Time runs out for who hasn't chosen yet.</summary>
     public void StartTimeoutCountdown(float seconds)
