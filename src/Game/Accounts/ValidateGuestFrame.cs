@@ -54,6 +54,7 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
     public void SendInitMessage()
     {
         m_details = null;
+        m_isSent = false; // what was sent on another link is never answered on this one
         m_ui.SetInputInteractable(true);
         m_ui.SetButtonInteractable(false);
         m_waiting.Stop();
@@ -74,6 +75,13 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
         if (Strell1LikeConnection.Status != Status.Connected)
         {
             m_ui.Text = GameSingleton.GetText(i18nBootKey.FAILED_TO_CONNECT);
+            return;
+        }
+        if (m_isSent)
+        {
+            // Nobody could tell which of two forms an answer is for. A new session shows what became of the first.
+            m_isSent = false;
+            Strell1LikeConnection.Disconnect();
             return;
         }
         ByteString login, password;

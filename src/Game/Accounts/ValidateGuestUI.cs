@@ -41,6 +41,8 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     public event Action? OnBirthdayChanged;
     public event Action? OnInfosSelected;
 
+    public override bool IsSeen => IsOpen && IsWindowOpen;
+
     public override bool IsFading => base.IsFading || Clock.Real < m_fadesUntil;
 
     public bool IsWindowOpen => Animator!.GetBool(WINDOW_IS_OPEN);

@@ -35,8 +35,8 @@ public sealed partial class NotificationUI : ScreenBase
 
     private static bool HasNews => ChatConversationWindow.HasNews || ChatConversationWindow.IsVersusShown;
 
-    /// <summary>Only the main menu and the choice of a fight have nothing to press where the notes lie.</summary>
-    private static bool HasRoom => (IsOpen(UIMenu.MainMenuUI) || IsOpen(UIMenu.MatchmakingUI)) && !IsOpen(UIMenu.WaitOpponentVersusUI);
+    /// <summary>Only the main menu and the choice of a fight have nothing to press where the notes lie, unless a guest's form lies above them.</summary>
+    private static bool HasRoom => (IsSeen(UIMenu.MainMenuUI) || IsSeen(UIMenu.MatchmakingUI)) && !IsSeen(UIMenu.WaitOpponentVersusUI) && !IsSeen(UIMenu.ValidateGuestUI);
 
     private IEnumerable<NoteUI> Notes
     {
@@ -182,7 +182,7 @@ public sealed partial class NotificationUI : ScreenBase
         StepAside();
     }
 
-    private static bool IsOpen(UIMenu menu) => UICreator.Instance.GetUI<AnimatedMenu>(menu) is var page && page != null && page.IsOpen;
+    private static bool IsSeen(UIMenu menu) => UICreator.Instance.GetUI<AnimatedMenu>(menu) is var page && page != null && page.IsSeen;
 
     private NoteUI AddAbout(NoteKind kind, INamedUser user, string text, Action? onAccept, Action? onReject, float seconds = 0)
     {

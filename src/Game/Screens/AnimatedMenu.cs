@@ -45,6 +45,9 @@ public partial class AnimatedMenu : ScreenBase, IFading
 
     public bool IsOpen => SceneObject.ActiveInScene && CurrentState is State.OPENING or State.IDLE;
 
+    /// <summary>A screen may be open all the time, and show a window now and then.</summary>
+    public virtual bool IsSeen => IsOpen;
+
     public virtual bool IsFading => CurrentState == State.CLOSING;
 
     public virtual bool HasFinishedOpening => !SceneObject.ActiveInScene || CurrentState is State.IDLE or State.CLOSING;

@@ -304,9 +304,13 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         GoBack();
     }
 
+    /// <summary>Whoever has given up may be signing in with an account.</summary>
+    private bool IsGuestAwaited => this != null && m_waiting.Running && PlayerPreferences.UseGuest;
+
     private void CreateGuest()
     {
         Await(() => OnGuestRefused(new TimeoutException("The server does not answer.")));
+        string server = PlayerPreferences.ServerKey;
         VelorManager.LaunchRequest(
             static () => VelorManager.AccountApi.CreateGuestWithHttpInfoAsync(GameSingleton.APP_ID, GameSingleton.Instance.BootLanguage!.Code.ToLowerInvariant()),
             answer =>
@@ -317,7 +321,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
                 if (string.IsNullOrEmpty(login) || string.IsNullOrEmpty(password))
                     OnGuestRefused(new InvalidOperationException("The server has made a guest without a name or a password."));
                 else
-                    OnGuestCreated(login, password);
+                    OnGuestCreated(login, password, server);
             }, OnGuestRefused, needsApiKey: false);
     }
 
@@ -337,12 +341,15 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     /// <summary>A link that is silent is as good as lost; the frame tells the player the same.</summary>
     private static void GiveUpLink() => ZepMain.Connection!.Disconnect();
 
-    private void OnGuestCreated(string login, string password)
+    private void OnGuestCreated(string login, string password, string server)
     {
+        // So late that there is another guest, or another server with its own: the password of that one stands nowhere else.
+        if (PlayerPreferences.IsGuest || PlayerPreferences.ServerKey != server)
+            return;
         (PlayerPreferences.GuestLogin, PlayerPreferences.GuestPassword, PlayerPreferences.GuestNickname) = (login, password, "");
         PlayerPreferences.Save();
         // The player may have given up meanwhile; then the guest waits for the next time.
-        if (this == null || !m_waiting.Running)
+        if (!IsGuestAwaited)
             return;
         m_waiting.Stop();
         CredentialProvider.ResetGameCredentialProvider();
@@ -351,7 +358,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
 
     private void OnGuestRefused(Exception reason)
     {
-        if (this == null || !m_waiting.Running)
+        if (!IsGuestAwaited)
             return;
         m_waiting.Stop();
         EngineLog.Warning($"[LoginState] No guest account: {reason.Message}");

@@ -6,6 +6,7 @@ using Corvane.ZEP.Drafts;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Hud;
+using Corvane.ZEP.Guest.GuestPublicProtocol;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Shops;
@@ -58,6 +59,29 @@ public sealed class ChatPlaceTests : IDisposable
         Picture("choice");
         walk.Play(Moment.Search);
         Assert.False(GameBench.Has(notes, "buttonAccept"));
+    }
+
+    [Fact]
+    public void Who_asks_for_friendship_waits_for_the_end_of_a_guests_form()
+    {
+        m_game.SignInForFriends();
+        var notes = UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI)!;
+        notes.AddInvitation(new(7, new() { Nickname = "Odo", Tag = "1030" }), static () => { }, static () => { });
+        foreach (var end in new Action<ValidateGuestUI>[]
+        {
+            form => m_game.Click(form, "laterButton"), _ => m_game.Server.Game.Broadcast(new ValidateGuestInitErrorEvent()),
+        })
+        {
+            m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the request");
+            Picture("request");
+            UICreator.Instance.TopUI!.GameMenu.OpenGuestWindow();
+            var form = m_game.See<ValidateGuestUI>(UIMenu.ValidateGuestUI);
+            m_game.Until(() => form.IsWindowOpen, "the form");
+            Picture("form");
+            Assert.False(GameBench.Has(notes, "buttonAccept"));
+            end(form);
+        }
+        m_game.Until(() => GameBench.Has(notes, "buttonAccept"), "the request");
     }
 
     [Fact]

@@ -65,6 +65,18 @@ public sealed class WebApiKeyTests : IDisposable
         Assert.Equal((3, "a"), (Asked, m_calls[^1]));
     }
 
+    [Theory]
+    [InlineData(401, 2)]
+    [InlineData(404, 1)]
+    public void Only_a_key_that_has_ended_is_replaced_before_its_time(int refusal, int asked)
+    {
+        Call();
+        Give("a");
+        VelorManager.LaunchRequest(() => Task.FromException<int>(new ApiException(refusal, "refused")), null, null, needsApiKey: true);
+        Call();
+        Assert.Equal(asked, Asked);
+    }
+
     [Fact]
     public void The_end_of_a_session_ends_the_wait_and_its_key()
     {

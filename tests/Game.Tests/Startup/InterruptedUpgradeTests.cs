@@ -1,4 +1,5 @@
 using Corvane.Strell;
+using Corvane.Strell.Sessions;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Guest.GuestPublicProtocol;
 using Corvane.ZEP.Menus;
@@ -73,6 +74,41 @@ public sealed class InterruptedUpgradeTests : IDisposable
         m_game.Until(() => ZepMain.PlayerProfile is { IsGuest: false }, "the new sign-in");
         Assert.Equal((account, "mira@lantern.example", "moth", ""),
             (ZepMain.PlayerProfile!.AccountId, PlayerPreferences.LastLogin, PlayerPreferences.LastPassword, PlayerPreferences.GuestLogin));
+    }
+
+    /// <summary>Nothing was heard of the first form, whether the server has made its account or not; the second one has another address.</summary>
+    [Theory]
+    [InlineData(true, "mira@lantern.example")]
+    [InlineData(false, "mirabel@lantern.example")]
+    public void Whoever_corrects_a_form_without_an_answer_has_the_account_that_was_made(bool isMade, string login)
+    {
+        if (!isMade)
+            m_game.Server.Accounts.Create("mira@lantern.example", "else", nickname: "Taken");
+        Enter();
+        long account = ZepMain.PlayerProfile!.AccountId;
+        var screen = FillIn();
+        m_game.Server.Misbehaviour.Stranger = message => message is not NicknameResult ? [new(message)] : isMade ? [new(message, 45)] : [];
+        m_game.Click(screen, "sendButton");
+        m_game.Bench.Frames(320, seconds: 0.1);
+        m_game.Server.Misbehaviour.Stranger = null;
+        m_game.Click(screen, "emailInput");
+        m_game.Bench.Key(Key.A, Modifiers.Control);
+        m_game.Bench.Type("mirabel@lantern.example");
+        m_game.Until(() =>
+        {
+            // Again where he is still a guest.
+            if (!ZepMain.Connection!.IsReconnecting && screen != null && GameBench.Has(screen, "sendButton") && GameBench.Find<Button>(screen, "sendButton").IsInteractable)
+            {
+                m_game.Click(screen, "sendButton");
+                m_game.Bench.Frames(120);
+            }
+            return !ZepMain.PlayerProfile!.IsGuest;
+        }, "the account");
+        m_game.Bench.Frames(200, seconds: 0.1);
+        Assert.Equal(login, PlayerPreferences.LastLogin);
+        m_game.Restart();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.Equal((account, false), (ZepMain.PlayerProfile!.AccountId, ZepMain.PlayerProfile.IsGuest));
     }
 
     [Fact]
