@@ -9,7 +9,8 @@ internal sealed class OutwardProxy : IWebProxy
 
     public ICredentials? Credentials { get => System.Credentials; set => System.Credentials = value; }
 
-    public Uri? GetProxy(Uri destination) => IsBypassed(destination) ? null : System.GetProxy(destination);
+    /// <summary>Without the user's password, since errors name the address; Credentials have it as well.</summary>
+    public Uri? GetProxy(Uri destination) => !IsBypassed(destination) && System.GetProxy(destination) is { } proxy ? new UriBuilder(proxy) { UserName = "", Password = "" }.Uri : null;
 
     public bool IsBypassed(Uri host) => host.IsLoopback || System.IsBypassed(host);
 }

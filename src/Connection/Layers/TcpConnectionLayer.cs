@@ -155,7 +155,7 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
         try
         {
             // IPv4 first: where IPv6 is set up but leads nowhere, its silence would take all the time there is.
-            var addresses = await Dns.GetHostAddressesAsync(host, limit).ConfigureAwait(false);
+            var addresses = await Dns.GetHostAddressesAsync(host, limit).WaitAsync(limit).ConfigureAwait(false);
             await run.Socket.ConnectAsync([.. addresses.OrderBy(static a => a.AddressFamily)], port, limit).ConfigureAwait(false);
             run.Stream = new NetworkStream(run.Socket, ownsSocket: true);
         }

@@ -111,16 +111,19 @@ public sealed class WebApiService : IDisposable
 
     private async Task Accept()
     {
+        bool isTold = false;
         while (!m_stop.IsCancellationRequested)
         {
             try
             {
                 _ = Serve(await m_listener.AcceptTcpClientAsync(m_stop.Token));
+                isTold = false;
             }
             catch (Exception e) when (e is OperationCanceledException or ObjectDisposedException or SocketException)
             {
-                if (!m_stop.IsCancellationRequested)
-                    Log.Error("WebApiService", $"A call could not be taken: {e.Message}");
+                if (!m_stop.IsCancellationRequested && !isTold)
+                    Log.Error("WebApiService", $"No calls are taken for now: {e.Message}");
+                isTold = true;
                 await Task.Delay(100); // ended, or more calls are open than the system allows
             }
         }
