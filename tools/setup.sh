@@ -80,7 +80,7 @@ show_progress() {
 }
 
 # What was built while the clock was ahead would pass for up to date for ever.
-if [ -e artifacts ]; then
+if [ -w artifacts ]; then
   touch artifacts/now
   [ -z "$(find artifacts -maxdepth 1 -name '*-is-built' -newer artifacts/now)" ] || rm -rf artifacts
 fi

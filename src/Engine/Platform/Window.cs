@@ -12,12 +12,15 @@ namespace Engine;
 /// </summary>
 internal static unsafe class Window
 {
+    /// <summary>Width over height. In a narrower window, things would cover each other.</summary>
+    private const float NARROWEST = 5f / 4;
     private const string NO_DRAWING = "This machine has no OpenGL 3.3, which a newer driver of its graphics card may bring";
 
     private static readonly ClickEchoes s_echoes = new();
     private static SDL_Window* s_window;
     private static SDL_GLContextState* s_context;
     private static GraphicsMode s_opened;
+    private static int s_free; // pixels above the picture
 
     internal static GraphicsMode Mode { get; set; }
 
@@ -81,7 +84,7 @@ internal static unsafe class Window
         if (mode == GraphicsMode.Window)
         {
             SDL_SetWindowMinimumSize(s_window, (int)(960 * Math.Max(1, scale)), (int)(540 * Math.Max(1, scale)));
-            SDL_SetWindowAspectRatio(s_window, 5f / 4, 10); // in a narrower one, things cover each other
+            SDL_SetWindowAspectRatio(s_window, NARROWEST, 10);
             if (icon != null)
                 SetIcon(icon);
             SDL_GL_SetSwapInterval(Displays.VSync);
@@ -149,7 +152,7 @@ internal static unsafe class Window
         var area = new SDL_Rect
         {
             x = (int)(at.X / density),
-            y = (int)((Height - at.Y - size.Y) / density),
+            y = (int)((s_free + Height - at.Y - size.Y) / density),
             w = (int)(size.X / density),
             h = (int)(size.Y / density),
         };
@@ -164,8 +167,11 @@ internal static unsafe class Window
     internal static void ReadSize()
     {
         int width, height;
-        if (SDL_GetWindowSizeInPixels(s_window, &width, &height) && width > 0 && height > 0)
-            (Width, Height) = (width, height);
+        if (!SDL_GetWindowSizeInPixels(s_window, &width, &height) || width <= 0 || height <= 0)
+            return;
+        // Who puts windows beside each other doesn't always ask for their shape.
+        (Width, Height) = (width, Math.Min(height, (int)(width / NARROWEST)));
+        s_free = height - Height;
     }
 
     private static InputEvent? Translate(in SDL_Event e)
@@ -208,13 +214,13 @@ internal static unsafe class Window
     }
 
     private static InputEvent Finger(InputKind kind, in SDL_TouchFingerEvent e)
-        => new(kind, new Vector2(e.x * Width, (1 - e.y) * Height), (long)e.fingerID);
+        => new(kind, new Vector2(e.x * Width, (1 - e.y) * (s_free + Height)), (long)e.fingerID);
 
     /// <summary>The window counts in its own units from the top.</summary>
     private static Vector2 Place(float x, float y)
     {
         float density = SDL_GetWindowPixelDensity(s_window);
-        return new(x * density, Height - y * density);
+        return new(x * density, s_free + Height - y * density);
     }
 
     /// <summary>By how much a new window is larger than asked for: as the system enlarges all things, but no larger than its screen.</summary>

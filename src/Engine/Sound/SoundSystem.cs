@@ -113,6 +113,10 @@ public static class SoundSystem
         s_speaker.Dispose();
         s_speaker = null;
         Find(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK);
+        // The system may not have chosen another usual one yet.
+        using var others = SDL_GetAudioPlaybackDevices();
+        for (int i = 0; i < (others?.Count ?? 0); i++)
+            Find(others![i]);
     }
 
     /// <summary>The frame's step: without loudspeakers, time passes for the sounds all the same.</summary>
