@@ -36,6 +36,7 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
             OnInitError?.Invoke();
         });
         WhenReceive<NicknameResult>(OnNicknameResult);
+        connection.OnConnectionOpened += ForgetSent;
     }
 
     public event Action? OnSuccess;
@@ -54,7 +55,6 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
     public void SendInitMessage()
     {
         m_details = null;
-        m_isSent = false; // what was sent on another link is never answered on this one
         m_ui.SetInputInteractable(true);
         m_ui.SetButtonInteractable(false);
         m_waiting.Stop();
@@ -80,7 +80,6 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
         if (m_isSent)
         {
             // Nobody could tell which of two forms an answer is for. A new session shows what became of the first.
-            m_isSent = false;
             Strell1LikeConnection.Disconnect();
             return;
         }
@@ -120,8 +119,12 @@ public sealed class ValidateGuestFrame : ZepMessageFrame
     public override void Dispose()
     {
         m_waiting.Stop();
+        Strell1LikeConnection.OnConnectionOpened -= ForgetSent;
         base.Dispose();
     }
+
+    /// <summary>What was sent on another link is never answered on this one. The account alone may be told anew on the same.</summary>
+    private void ForgetSent() => m_isSent = false;
 
     /// <summary>The form may be sent again; a late answer still counts.</summary>
     private IEnumerator GiveUpLater()

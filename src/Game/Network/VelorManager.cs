@@ -123,7 +123,7 @@ public static class VelorManager
         catch (Exception e)
         {
             if (needsApiKey && e is ApiException { ErrorCode: 401 })
-                s_configuration.ApiKey.Remove(API_KEY); // it has ended, and the next call gets another one
+                s_lastShopApiKeyReceived = default; // it may have ended: the next call asks for another one
             Errors.Catch("The callback of a web call that failed", () => onException?.Invoke(e));
             return;
         }

@@ -75,6 +75,9 @@ public sealed class WebApiKeyTests : IDisposable
         VelorManager.LaunchRequest(() => Task.FromException<int>(new ApiException(refusal, "refused")), null, null, needsApiKey: true);
         Call();
         Assert.Equal(asked, Asked);
+        // The refusal may have had another reason.
+        m_server.Receive(new ShopApiKeyErrorEvent());
+        Assert.Equal("a", m_calls[^1]);
     }
 
     [Fact]

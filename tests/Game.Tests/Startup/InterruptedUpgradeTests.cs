@@ -3,6 +3,7 @@ using Corvane.Strell.Sessions;
 using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Guest.GuestPublicProtocol;
 using Corvane.ZEP.Menus;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 
 namespace Game.Tests.Startup;
 
@@ -109,6 +110,20 @@ public sealed class InterruptedUpgradeTests : IDisposable
         m_game.Restart();
         m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.Equal((account, false), (ZepMain.PlayerProfile!.AccountId, ZepMain.PlayerProfile.IsGuest));
+    }
+
+    [Fact]
+    public void An_answer_counts_though_the_account_was_told_again_before_it()
+    {
+        PlayerAccountLoadedEvent? account = null;
+        m_game.Server.Misbehaviour.Stranger = message =>
+        {
+            account = message as PlayerAccountLoadedEvent ?? account;
+            return message is NicknameResult { Nickname.Nickname: "Mira" } ? [new(account!), new(message, 3)] : [new(message)];
+        };
+        Enter();
+        m_game.Click(FillIn(), "sendButton");
+        m_game.Until(static () => PlayerPreferences.LastLogin == "mira@lantern.example", "the answer");
     }
 
     [Fact]
