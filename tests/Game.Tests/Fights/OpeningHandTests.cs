@@ -1,13 +1,15 @@
 using System.Numerics;
+using com.corvane.zep.data;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Flights;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.GamesInitPublicProtocol;
+using Corvane.ZEP.Player.PlayerPublicProtocol;
 using static Trials.FightPointer;
 
 namespace Game.Tests.Fights;
 
-/// <summary>What the player sees of his opening hand, as the second of two.</summary>
+/// <summary>What the player sees of his opening hand, mostly as the second of two.</summary>
 public sealed class OpeningHandTests : IDisposable
 {
     private GameBench m_game = null!;
@@ -94,15 +96,23 @@ public sealed class OpeningHandTests : IDisposable
     [Fact]
     public void Who_waits_for_the_rivals_choice_isnt_told_to_choose()
     {
-        Begin();
-        m_game.Server.Misbehaviour.Stranger = static message => message is MulliganDoneByOpponentEvent ? [] : [new(message)];
+        m_game = Open(new() { PlayersInOrder = true });
+        m_game.Server.Misbehaviour.Stranger = static message =>
+        {
+            (message as PlayerAccountLoadedEvent)?.TutorialBlocks.Remove((int)TutorialBlock.Mulligan); // his first time, with some advice
+            return message is MulliganDoneByOpponentEvent ? [] : [new(message)];
+        };
+        PlayerPreferences.StartInDebugMatch = true;
+        m_game.SignIn();
         var ui = m_game.See<MulliganUI>(UIMenu.MulliganUI);
         m_game.Until(() => GameBench.Has(ui, "confirmButton"), "the choice");
         Assert.True(GameBench.Has(ui, "banner"));
+        Assert.StartsWith("Does a card cost 4 or more?", GameBench.Find<Text>(ui, "textPlayerTurn").Value);
         m_game.Click(ui, "confirmButton");
         m_game.Until(() => Dealt.Count == 0 && GameBench.Has(ui, "waitingOpponentPopup"), "the empty table");
         new FightPointer(m_game).Picture("rival-chooses");
         Assert.False(GameBench.Has(ui, "banner"));
+        Assert.Equal("", GameBench.Find<Text>(ui, "textPlayerTurn").Value);
     }
 
     /// <summary>The pointer mostly rests where the player has pressed before, and the card comes to it from the pile on the left.</summary>

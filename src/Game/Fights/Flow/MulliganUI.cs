@@ -157,6 +157,8 @@ public sealed partial class MulliganUI : AnimatedMenu
     {
         m_waitingOpponentPopup.Active = true;
         m_banner.Active = false; // there is nothing to choose any more
+        if (IsTuto)
+            m_textPlayerTurn.Value = "";
     }
 
     /// <summary>Time runs out for who hasn't chosen yet.</summary>
