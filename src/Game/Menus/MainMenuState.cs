@@ -147,7 +147,8 @@ public sealed partial class MainMenuState : MainStateBehaviour
 
     private void LaunchNextOverlay()
     {
-        if (m_ui == null || IsDisplayingOverlay || TutoTooltipUI.IsInTheWay)
+        // Who is told of the quests of a new link hears of all the rest in a moment, and is then here again.
+        if (m_ui == null || AccountLoading.IsTelling || IsDisplayingOverlay || TutoTooltipUI.IsInTheWay)
             return;
         MarkVersionAsSeen();
         foreach (var show in Overlays)

@@ -422,6 +422,35 @@ public sealed class EveningTests
         }
     }
 
+    /// <summary>As after a night in which the computer has slept: a quest was done, and there is a new one.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_new_link_brings_a_reward_or_a_letter_but_not_both_at_once(bool isDue)
+    {
+        using var game = new GameBench(GraphicsMode.None, cards: true, clock: new Calendar { Now = new(2026, 12, 24, 12, 0, 0, TimeSpan.Zero) });
+        SeeLetter(game);
+        game.TakeRewards();
+        GoAndComeBack(game);
+        game.TakeRewards();
+        GoAndComeBack(game);
+        var done = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && q.FirstReward() is BoosterRewardItemData)[0];
+        var dealt = ZepMain.QuestManager.GetPlayerQuests(QuestType.Event)[0];
+        game.Server.Misbehaviour.Stranger = static message => message is UpdatePlayerQuestEvent or RemoveQuestEvent ? [] : [new(message)];
+        RewardTests.OnServer(game, (_, client) =>
+        {
+            game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{dealt.Uuid}"]);
+            if (isDue)
+                game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]);
+        });
+        game.Bench.Frames(30);
+        game.Server.Misbehaviour.Stranger = null;
+        game.LoseLink();
+        game.Until(() => UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) != null || UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) != null, "the news");
+        game.Bench.Frames(60);
+        Assert.Equal((isDue, !isDue), (UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI) != null, UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests) != null));
+    }
+
     [Fact]
     public void A_claim_that_is_never_answered_holds_nobody_up_for_long()
     {
