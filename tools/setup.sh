@@ -80,7 +80,6 @@ show_progress() {
 }
 
 # What was built while the clock was ahead would pass for up to date for ever.
-if [ -w artifacts ]; then
-  touch artifacts/now
+if touch artifacts/now 2>/dev/null; then
   [ -z "$(find artifacts -maxdepth 1 -name '*-is-built' -newer artifacts/now)" ] || rm -rf artifacts
 fi
