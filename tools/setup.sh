@@ -10,8 +10,8 @@ need() {
     done
     if [ ${#missing[@]} -gt 0 ]; then
       echo "Installing ${missing[*]} ..." >&2
-      local rights=()
-      [ "$(id -u)" = 0 ] || rights=(sudo)
+      local rights=(env DEBIAN_FRONTEND=noninteractive) # nobody would see a package's question
+      [ "$(id -u)" = 0 ] || rights=(sudo "${rights[@]}")
       if ! { "${rights[@]}" apt-get install -y -qq "${missing[@]}" || { "${rights[@]}" apt-get update -qq && "${rights[@]}" apt-get install -y -qq "${missing[@]}"; }; } >/dev/null 2>&1; then
         echo "These system packages are missing and could not be installed: ${missing[*]}. Trying without them ..." >&2
       fi
