@@ -132,7 +132,8 @@ internal sealed class ArchiveWriter(Rasteriser rasteriser)
             places[together[i]] = new($"{prefix}-{at[i].Page}.png", at[i].X, at[i].Y, picture.Width, picture.Height, IsPacked: true);
         }
         var result = new FolderPages([.. pages.AsParallel().AsOrdered().Select(p => new Page(p.Name, Encode(p.Picture)))], places);
-        File.WriteAllBytes(kept, JsonSerializer.SerializeToUtf8Bytes(result));
+        File.WriteAllBytes(kept + ".new", JsonSerializer.SerializeToUtf8Bytes(result));
+        File.Move(kept + ".new", kept, overwrite: true); // whole or not at all, also when the disk is full
         return result;
     }
 

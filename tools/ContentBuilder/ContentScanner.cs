@@ -524,23 +524,22 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
     /// <summary>Cooked sounds are kept, since music takes its time.</summary>
     private byte[]? Cook(SourceFile recipe)
     {
-        string kept = Path.Combine(sounds, $"{recipe.Hash}-{Recipes.Version("SoundRecipe.cs")}{Recipes.Version("Instruments.cs")}{Recipes.Version("SoundPacker.cs")}.wav");
-        if (File.Exists(kept))
-            return File.ReadAllBytes(kept);
-        try
+        string key = $"{recipe.Hash}-{Recipes.Version("SoundRecipe.cs")}{Recipes.Version("Instruments.cs")}{Recipes.Version("SoundPacker.cs")}.wav";
+        return new KeptFiles(sounds).Get(key, () =>
         {
-            byte[] sound = SoundRecipe.Cook(MarkupFile.Parse(recipe.Shown, recipe.Bytes));
-            if (BankCheck.IsSilent(SoundClip.Read(sound)))
-                throw new ContentException(new(recipe.Shown, 1, 1, BankCheck.SILENT));
-            Directory.CreateDirectory(sounds);
-            File.WriteAllBytes(kept, sound);
-            return sound;
-        }
-        catch (ContentException e)
-        {
-            report(e.Problem);
-            return null;
-        }
+            try
+            {
+                byte[] sound = SoundRecipe.Cook(MarkupFile.Parse(recipe.Shown, recipe.Bytes));
+                if (BankCheck.IsSilent(SoundClip.Read(sound)))
+                    throw new ContentException(new(recipe.Shown, 1, 1, BankCheck.SILENT));
+                return sound;
+            }
+            catch (ContentException e)
+            {
+                report(e.Problem);
+                return null;
+            }
+        });
     }
 
     private static string Join(string folder, string name) => folder.Length == 0 ? name : $"{folder}/{name}";
