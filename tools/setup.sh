@@ -79,7 +79,13 @@ show_progress() {
   if [ -t 2 ] && [ "$done" -gt 0 ]; then echo >&2; fi
 }
 
-# What was built while the clock was ahead would pass for up to date for ever.
+mkdir -p artifacts 2>/dev/null || true
 if touch artifacts/now 2>/dev/null; then
-  [ -z "$(find artifacts -maxdepth 1 -name '*-is-built' -newer artifacts/now)" ] || rm -rf artifacts
+  # What was built while the clock was ahead would pass for up to date for ever.
+  [ -z "$(find artifacts -maxdepth 1 -name '*-is-built' -newer artifacts/now)" ] || rm -rf artifacts/*
+  # What another system has built doesn't run here, where the folder is shared with it or was carried over.
+  if [ "$(cat artifacts/system 2>/dev/null)" != "$(uname -sm)" ]; then
+    rm -rf artifacts/bin artifacts/obj artifacts/ahead artifacts/*-is-* || true
+    uname -sm >artifacts/system
+  fi
 fi
