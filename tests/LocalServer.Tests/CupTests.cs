@@ -165,6 +165,42 @@ public sealed class CupTests : IDisposable
         Assert.Equal([72u], m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Select(static q => q.QuestId).Where(static q => q is >= 71 and <= 74));
     }
 
+    /// <summary>Two decks a week, copied by their codes, would leave no room for others before the spring.</summary>
+    [Fact]
+    public async Task Copies_go_with_their_cup()
+    {
+        await m_client.SignIn(m_server);
+        m_client.LoadAccount();
+        Command("player/seasonRank", "30");
+        var cup = Load();
+        // One card fewer than in the starter deck; then this one's copy, and one that is built for the cup.
+        List<Uuid> stay = [Save(null, Guid.NewGuid().ToUuid(), without: 1).Deck.Uuid, Save(cup, Guid.NewGuid().ToUuid(), without: 2).Deck.Uuid];
+        for (int week = 0; week < 52; week++)
+        {
+            m_clock.Now = s_monday.AddDays(7 * week);
+            Command("player/seasonRank", "30");
+            cup = Load();
+            Assert.True(Save(cup, Guid.NewGuid().ToUuid()).Success);
+            Assert.True(Save(cup, Guid.NewGuid().ToUuid(), without: 1).Success);
+            m_clock.Now = s_monday.AddDays(7 * week + 5);
+            Assert.Equal(IN_PLAY, Ask(Load())[0].Status);
+            Command("tournament/fight", "lost");
+        }
+        m_clock.Now = s_monday.AddDays(7 * 52);
+        var told = m_client.LoadAccount();
+        Assert.Equal(2, told.OfType<RemoveDeckEvent>().Count(static e => e.Success));
+        Assert.Equal(stay, m_client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().Decks.Select(static d => d.Uuid));
+
+        // For a while the date is wrong. Others may come in the place of the four that are gone.
+        cup = Load();
+        for (int i = 0; i < 4; i++)
+            Bring(cup);
+        m_clock.Now = s_monday.AddDays(7 * 60);
+        m_client.LoadAccount();
+        m_clock.Now = s_monday.AddDays(7 * 52);
+        Bring(Load());
+    }
+
     /// <summary>In a week in which clocks change, with a cup that was kept when weeks were those of UTC.</summary>
     [Theory]
     [InlineData("UTC")]
@@ -249,11 +285,11 @@ public sealed class CupTests : IDisposable
         return deck;
     }
 
-    private SaveDeckEvent Save(TournamentInfo cup, Uuid deck)
+    private SaveDeckEvent Save(TournamentInfo? cup, Uuid deck, int without = 0)
     {
         m_client.Send(new SaveDeckCmd
         {
-            DeckId = deck, GodId = (int)Preset.God, Name = "Tide", Cards = { Preset.TradingCardIds.Select(c => c.Value) }, TournamentId = cup.TournamentId,
+            DeckId = deck, GodId = (int)Preset.God, Name = "Tide", Cards = { Preset.TradingCardIds.Skip(without).Select(c => c.Value) }, TournamentId = cup?.TournamentId,
         }, PLAYERS);
         return m_client.Await<SaveDeckEvent>();
     }

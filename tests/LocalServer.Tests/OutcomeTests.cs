@@ -114,7 +114,7 @@ public sealed class OutcomeTests : IDisposable
     [InlineData(12, 3, false, 0, 0, 5, "12 0")] // no rank is lost
     [InlineData(12, 3, true, 2, 3, 2, "12 33")]
     [InlineData(22, 50, false, 0, 0, 2, "22 38")]
-    [InlineData(30, 160, true, 2, 3, 0, "30 169")]
+    [InlineData(30, 170, true, 2, 3, 0, "30 202")] // the last one has no end
     public async Task Ranks_follow_what_was_done(int rank, int points, bool won, int real, int fake, int lost, string expected)
     {
         await SignIn();

@@ -20,7 +20,7 @@ public enum InviteResult
 
 public sealed partial class Chat
 {
-    private const int MOST_OPPONENTS = 5;
+    public const int MOST_OPPONENTS = 5;
     private const float PRETENDED_SECONDS = 7;
 
     // The first is the player himself.

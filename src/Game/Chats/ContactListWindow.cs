@@ -83,6 +83,8 @@ public sealed partial class ContactListWindow : Component
         if (m_friends.ContainsKey(contact.Name) || m_invitations.Get(contact.Name) != null)
             return;
         m_opponents.Add(contact);
+        if (m_opponents.Contacts.Count > Chat.MOST_OPPONENTS)
+            m_opponents.Remove(m_opponents.Contacts[0].Name);
         m_isStale = true;
     }
 

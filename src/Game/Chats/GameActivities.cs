@@ -33,22 +33,19 @@ public sealed class GameActivities
         }
 
         /// <summary>All languages, since the player may change his at any time.</summary>
-        internal IEnumerator Init()
+        internal IEnumerable<IEnumerator> Init() => Languages.Select(language =>
         {
-            foreach (string language in Languages)
+            string address = $"{BasePath}{language}.json";
+            return TextWebRequest.ReadFile(address, status =>
             {
-                string address = $"{BasePath}{language}.json";
-                yield return Routine.Safe(TextWebRequest.ReadFile(address, status =>
-                {
-                    if (status != OK)
-                        EngineLog.Warning($"Cannot reach game activity for language {language} at : {address} (error:{status})");
-                }, text =>
-                {
-                    m_activitiesPerLanguage[language] = JsonSerializer.Deserialize<Dictionary<string, string>>(text) ?? [];
-                    return Nothing();
-                }, timeOutSecond: TIME_OUT));
-            }
-        }
+                if (status != OK)
+                    EngineLog.Warning($"Cannot reach game activity for language {language} at : {address} (error:{status})");
+            }, text =>
+            {
+                m_activitiesPerLanguage[language] = JsonSerializer.Deserialize<Dictionary<string, string>>(text) ?? [];
+                return Nothing();
+            }, timeOutSecond: TIME_OUT);
+        });
     }
 
     private sealed record Catalogue(LauncherDescriptor? Launcher, GameActivityDescriptor[]? Games);
@@ -114,7 +111,8 @@ public sealed class GameActivities
         Launcher = catalogue?.Launcher;
         foreach (var game in catalogue?.Games ?? [])
             m_gamesById[game.Id] = game;
-        foreach (var game in m_gamesById.Values)
-            yield return game.Init();
+        // At the same time: there may be many, and friends are shown only then.
+        foreach (var reading in m_gamesById.Values.SelectMany(static g => g.Init()).Select(static r => GameSingleton.Instance.Run(r)).ToList())
+            yield return reading;
     }
 }

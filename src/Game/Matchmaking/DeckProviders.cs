@@ -17,6 +17,9 @@ public sealed class DefaultDeckProvider(IPlayerDeckProvider parent) : IPlayerDec
 
     public int GetCustomDeckCountFor(God god) => GetCustomDecksFor(god).Count();
 
+    /// <summary>Those that are away come back.</summary>
+    public bool HasRoomFor(God god) => parent.HasRoomFor(god);
+
     public IEnumerable<Deck> GetCustomDecksFor(God god) => GetCustomDecks().Where(d => d.God == god);
 
     public IReadOnlyList<Deck> GetCustomDecks()
@@ -53,6 +56,9 @@ public sealed class TournamentDeckProvider(IPlayerDeckProvider parent, Tournamen
     public int GetMaxDeckCount() => 1;
 
     public int GetCustomDeckCountFor(God god) => GetCustomDecksFor(god).Count();
+
+    /// <summary>They stay with the player when it is over.</summary>
+    public bool HasRoomFor(God god) => EnableDeckCreation && GetCustomDeckCountFor(god) < GetMaxDeckCount() && parent.HasRoomFor(god);
 
     public IEnumerable<Deck> GetCustomDecksFor(God god) => GetCustomDecks().Where(d => d.God == god);
 

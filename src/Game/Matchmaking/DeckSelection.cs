@@ -180,8 +180,7 @@ public sealed partial class DeckSelection : Component
         if (m_editButton.Get<UITooltip>().Is(out UITooltip? why))
             why.Text = deck is { IsCustom: false } ? GameSingleton.GetText("DECK_PRECO_STAYS") : "";
         // A god who isn't won has no place for a copy, and most of its cards are still missing.
-        m_cloneButton.Interactable = deck != null && m_currentDeckProvider is { } provider
-            && provider.EnableDeckCreation && provider.IsGodAvailable(deck.God) && provider.GetCustomDeckCountFor(deck.God) < provider.GetMaxDeckCount();
+        m_cloneButton.Interactable = deck != null && m_currentDeckProvider is { } provider && provider.IsGodAvailable(deck.God) && provider.HasRoomFor(deck.God);
         ShowEditOrLook();
     }
 
@@ -193,16 +192,20 @@ public sealed partial class DeckSelection : Component
 
     private void UpdateCustomDeckState()
     {
-        bool hasRoom = m_allowDeckCreation && m_currentDeckProvider?.EnableDeckCreation != false;
+        var god = m_deckPrecoSlot.Deck?.God ?? God.None;
+        bool isFull = m_currentDeckProvider?.HasRoomFor(god) == false;
+        var free = CustomSlots.FirstOrDefault(static s => s.Empty);
         foreach (var slot in CustomSlots)
         {
             slot.Interactable = true;
-            slot.Editable = m_allowDeckEdit && (!slot.Empty || hasRoom);
+            slot.Editable = m_allowDeckEdit && (!slot.Empty || (m_allowDeckCreation && !isFull));
+            slot.SaysFull = slot == free && isFull && m_allowDeckEdit && !m_onlyDeck.Active;
         }
         if (m_currentDeckProvider?.TournamentId is { } id && ZepMain.PlayerProfile?.TournamentManager.Get(id) is { } tournament)
         {
             m_onlyDeckHint.Key = !m_allowDeckEdit ? tournament.TextKey("DECKS_REST")
-                : m_deckPrecoSlot.Deck is { } preset && !ZepMain.PlayerProfile.IsGodUnlocked(preset.God) ? "TOURNAMENT_GOD_ASLEEP" : tournament.TextKey("DECKS_HINT");
+                : god != God.None && !ZepMain.PlayerProfile.IsGodUnlocked(god) ? "TOURNAMENT_GOD_ASLEEP"
+                : isFull && CustomSlots[0].Empty && m_currentDeckProvider.IsGodAvailable(god) ? "TOURNAMENT_NO_PLACE" : tournament.TextKey("DECKS_HINT");
         }
         m_onlyDeckHint.Refresh();
         m_buyButton.SceneObject.Active = m_allowDeckUnlock;

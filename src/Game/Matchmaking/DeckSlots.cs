@@ -77,6 +77,9 @@ public sealed partial class DeckCustomSlot : AbstractDeckSlot
     /// <summary>Tells that a new deck can be made here.</summary>
     [Authored] private SceneObject m_creationInfos;
 
+    /// <summary>Tells that there would be a place, but the player has too many decks.</summary>
+    [Authored] private SceneObject m_fullInfos;
+
     /// <summary>Its picture stands for the deck.</summary>
     private TradingCardAsset? m_card;
     private Routine m_loading;
@@ -90,6 +93,11 @@ public sealed partial class DeckCustomSlot : AbstractDeckSlot
             m_createButton.Interactable = value;
             m_creationInfos.Active = value;
         }
+    }
+
+    public bool SaysFull
+    {
+        set => m_fullInfos.Active = value;
     }
 
     public bool Empty

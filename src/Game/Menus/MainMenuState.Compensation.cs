@@ -31,6 +31,7 @@ public sealed partial class MainMenuState
         Run(this.ShowWindow<CompensationSummaryUI>(UIMenu.CompensationSummaryUI, ui =>
         {
             ui.Init();
+            GameSingleton.FollowLanguage(ui, ui.Init);
             ui.OnCloseComplete += () =>
             {
                 m_isSummarising = false;

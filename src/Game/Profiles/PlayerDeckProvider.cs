@@ -19,6 +19,9 @@ public interface IPlayerDeckProvider
 
     int GetCustomDeckCountFor(God god);
 
+    /// <summary>Whether a new deck of a god would have a place.</summary>
+    bool HasRoomFor(God god) => EnableDeckCreation && GetCustomDeckCountFor(god) < GetMaxDeckCount();
+
     /// <summary>Follows the list as it changes.</summary>
     IEnumerable<Deck> GetCustomDecksFor(God god);
 

@@ -155,6 +155,7 @@ public sealed partial class ShopArticleListUI : AbstractShopUI
         m_entries = ZepMain.PlayerProfile!.GetValidShopItemByCategory(m_currentShopCategory);
         if (m_entries.Count == 0)
             EngineLog.Warning("[ShopArticleListUI] no entry");
+        m_details.IsSoldOut = m_entries.Count == 0 && ZepMain.PlayerProfile.HasAnyOf(m_currentShopCategory);
         m_currentIndex = Math.Clamp(m_currentIndex, 0, Math.Max(0, NumPages - 1));
         UpdateEntries();
         Renew(m_details, m_items, m_toggleGroup);

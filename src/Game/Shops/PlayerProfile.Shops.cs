@@ -21,6 +21,10 @@ public sealed partial class PlayerProfile
     public List<AbstractShopEntry> GetValidShopItemByCategory(ShopCategoryId category)
         => ShopItems.TryGetValue(category, out var entries) ? entries.FindAll(IsOffered) : [];
 
+    /// <summary>Whether the player has some of the looks that a category sells.</summary>
+    public bool HasAnyOf(ShopCategoryId category)
+        => ShopItems.GetValueOrDefault(category)?.OfType<ShopEntry>().Any(e => e.CustomisationsList().Exists(c => HasCustomisation(c.CustomisationId))) == true;
+
     /// <summary>False for what the player has, or has bought as often as he may.</summary>
     public bool IsOffered(AbstractShopEntry entry) => entry.IsValid() && entry switch
     {

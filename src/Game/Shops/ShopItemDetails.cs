@@ -19,6 +19,7 @@ public sealed partial class ShopItemDetails : AbstractShopItem
 
     /// <summary>Seen while nothing is chosen.</summary>
     [Authored] private SceneObject? m_nothingChosen;
+    [Authored] private TextTranslator m_nothingChosenText;
 
     /// <summary>How a god can be had without coins.</summary>
     [Authored] private SceneObject? m_freeWay;
@@ -39,6 +40,16 @@ public sealed partial class ShopItemDetails : AbstractShopItem
         {
             m_interactable = value;
             UpdateBuyButtonState();
+        }
+    }
+
+    /// <summary>Nothing can be chosen any more, since the player has it all.</summary>
+    public bool IsSoldOut
+    {
+        set
+        {
+            m_nothingChosenText.Key = value ? "UI_SHOP_ALL_YOURS" : "UI_SHOP_CHOOSE";
+            m_nothingChosenText.Refresh();
         }
     }
 

@@ -391,7 +391,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         if (ZepMain.PlayerProfile is { IsGuest: true } guest)
         {
             PlayerPreferences.GuestNickname = guest.NickNameWithTag.Nickname;
-            PlayerPreferences.Save();
+            PlayerPreferences.EndUpgrade(); // he is still there
         }
         if (ZepMain.PlayerProfile is { TutoStep: <= TutorialStep.Tuto3Complete } profile)
             TagHelper.SendFTUStep(ACCOUNT_READY, profile.IsGuest ? 0 : 1);

@@ -69,7 +69,8 @@ public sealed class CollectionService(Realm realm) : IGameService
             client.Send(new SaveDeckEvent { Deck = deck, Success = true });
     }
 
-    private static IEnumerable<TradingCardId> Repeat(DeckInfo deck)
+    /// <summary>Each of its cards, as often as it is in the deck.</summary>
+    internal static IEnumerable<TradingCardId> Repeat(DeckInfo deck)
         => new[] { deck.CardsWithQty1, deck.CardsWithQty2, deck.CardsWithQty3 }.SelectMany(static (cards, i) => cards.SelectMany(c => Enumerable.Repeat((TradingCardId)c, i + 1)));
 
     private static void SetCards(DeckInfo deck, IEnumerable<KeyValuePair<uint, int>> counts)

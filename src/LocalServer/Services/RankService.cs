@@ -114,7 +114,8 @@ public sealed class RankService(Realm realm) : IGameService
     {
         (rank.Level, rank.BestLevel) = (level, Math.Max(rank.BestLevel, level));
         (rank.FloorXpForLevel, rank.CeilXPForLevel) = (Floor(level), Floor(level + 1));
-        rank.Xp = Math.Clamp(points, rank.FloorXpForLevel, rank.CeilXPForLevel - 1);
+        // On the last one they go on growing: clients tell of a rank only when its points change.
+        rank.Xp = Math.Clamp(points, rank.FloorXpForLevel, level == LAST_RANK ? int.MaxValue : rank.CeilXPForLevel - 1);
     }
 
     internal static PlayerSeasonalRankUpdateEvent Book(PlayerRankInfo rank, FightOutcome outcome, int wins, float ratio)

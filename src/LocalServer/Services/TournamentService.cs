@@ -223,9 +223,9 @@ public sealed class TournamentService(Realm realm) : IGameService
             shelf.Cups.Add(cup with { IsPaid = cup.IsPaid || (cup.Week < Week && IsWorthPrize(cup)) });
         if (shelf.Cups.Count > MOST_CUPS)
             shelf.Cups.RemoveAt(0);
-        realm.Store.Keep(client.Account, shelf);
         while (IsOn(cup) && cup.Week < Week)
             Advance(client, cup);
+        realm.Store.Keep(client.Account, shelf); // its cups have lost the copies, too
         cup = shelf.Cups.Find(c => c.Week == Week) ?? new() { Week = Week };
         realm.Store.Keep(client.Account, cup);
         if (IsOn(cup))
@@ -259,11 +259,35 @@ public sealed class TournamentService(Realm realm) : IGameService
             return;
         }
         cup.Stage = CupStage.Over;
+        RemoveCopies(client, cup);
         realm.Store.Keep(client.Account, cup);
         if (IsWorthPrize(cup) && !cup.IsPaid)
             realm.Quests.Award(client, Prizes[cup.Wins].Value);
         TellStatus(client, cup, FINISHED);
         TellStatus(client, cup, DELETED);
+    }
+
+    /// <summary>Most decks come to a cup by their codes. Left behind, they would take the places of all others in a few weeks.</summary>
+    private void RemoveCopies(Client client, CupLog cup)
+    {
+        var state = realm.Accounts.Find(client.Account);
+        var copies = new List<DeckInfo>();
+        foreach (var deck in state.Decks.Where(d => cup.Decks.Contains(d.Uuid.ToGuid())).ToList())
+        {
+            var cards = Sort(CollectionService.Repeat(deck));
+            var starter = realm.Cards.PresetDecks.FirstOrDefault(d => d.God == (God)deck.GodId)?.TradingCardIds ?? [];
+            var others = state.Decks.Where(d => d != deck && d.GodId == deck.GodId).Select(CollectionService.Repeat);
+            if (!others.Append(starter).Any(o => cards.SequenceEqual(Sort(o))))
+                continue;
+            state.Decks.Remove(deck);
+            cup.Decks.Remove(deck.Uuid.ToGuid());
+            copies.Add(deck);
+        }
+        realm.Accounts.Save(client.Account, state);
+        foreach (var copy in copies)
+            client.Send(new RemoveDeckEvent { DeckId = copy.Uuid, Success = true });
+
+        static IEnumerable<uint> Sort(IEnumerable<TradingCardId> cards) => cards.Select(static c => c.Value).Order();
     }
 
     private int RankOf(int resident) => realm.Seasons.Now[resident].Rank.Level;

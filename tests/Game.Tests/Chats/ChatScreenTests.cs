@@ -180,6 +180,19 @@ public sealed class ChatScreenTests : IDisposable
         Assert.True(GameBench.Has(Ui, "challengeSomeoneMark")); // nor is forgotten that he was dared
     }
 
+    [Fact]
+    public void An_evening_of_fights_leaves_the_friends_in_sight()
+    {
+        Befriend();
+        for (int i = 1; i <= 12; i++)
+            ZepMain.Chat!.AddOpponent(new() { Nickname = $"Rival{i}", Tag = "0001" }, isAI: true);
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        Picture("rivals");
+        var names = new List<Text>();
+        Ui.SceneObject.AllBelow(names);
+        Assert.Equal(["Rival12", "Rival11", "Rival10", "Rival9", "Rival8", "Odo"], names.Select(static t => t.Value.Split('#')[0]).Where(static n => n == "Odo" || n.StartsWith("Rival", StringComparison.Ordinal)));
+    }
+
     /// <summary>A gift code brings a note, which the key presses that would otherwise open the chat.</summary>
     [Fact]
     public void What_reaches_the_account_is_told_in_a_note()

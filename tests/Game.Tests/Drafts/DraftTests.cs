@@ -108,6 +108,42 @@ public sealed class DraftTests : IDisposable
         }
     }
 
+    /// <summary>Return takes the cards, and both lead out of the end of a run.</summary>
+    [Fact]
+    public void Escape_is_the_arrow_on_each_page()
+    {
+        m_draft = new();
+        m_draft.Enter();
+        Return(Game.See<DraftEntranceUI>(UIMenu.Draft_EntranceUI));
+        var cards = m_draft.ChooseGod(m_draft.Pay());
+        for (int i = 0; i < 3; i++)
+            Game.Click(cards, $"card{i}");
+        m_draft.Bench.Key(Key.Return);
+        Game.Until(() => !GameBench.Find<DraftCardController>(cards, "card0").Selected, "the next offer");
+        Return(cards);
+        var run = m_draft.PickCards(Game.See<DraftDeckBuildingUI>(UIMenu.Draft_DeckBuildingUI));
+        Return(run);
+        run = Game.See<DraftProgressionUI>(UIMenu.Draft_ProgressionUI);
+        foreach (string fight in Enumerable.Repeat("lost", 3))
+            GameBench.Command($"draft/fight {fight}");
+        m_draft.Click(run, "gainsButton");
+        var result = Game.See<DraftResultUI>(UIMenu.Draft_ResultUI);
+        m_draft.Bench.Frames(60);
+        m_draft.Bench.Key(Key.Return); // opens the chest
+        Game.Until(() => GameBench.Has(result, "badge"), "the open chest");
+        m_draft.Bench.Frames(60);
+        m_draft.Bench.Key(Key.Escape);
+        Game.See<MainMenuUI>(UIMenu.MainMenuUI);
+
+        void Return(AnimatedMenu page)
+        {
+            m_draft.Bench.Frames(60);
+            m_draft.Bench.Key(Key.Escape);
+            Game.Until(() => page == null, "the way out");
+            m_draft.Enter();
+        }
+    }
+
     [Fact]
     public void Twelve_wins_bring_the_best_chest()
     {

@@ -341,6 +341,27 @@ public sealed class ShopScreenTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_all_looks_is_told_so()
+    {
+        Enter(5000);
+        Click("customisationsButton");
+        m_game.Game.See<ShopArticleListUI>(UIMenu.Shop_ShopArticlesListUI);
+        while (Tiles.Count > 0)
+        {
+            int left = Tiles.Count;
+            m_game.Game.Click(Tiles[0]);
+            m_game.Bench.Frames(20);
+            Assert.DoesNotContain(Scene.All<Text>(), static t => t.Value == "You have it all.");
+            Click("buyButton");
+            m_game.Game.Until(() => Tiles.Count < left, "the purchase");
+            m_game.Game.TakeRewards();
+            m_game.Bench.Frames(40);
+        }
+        m_game.Picture("shop-sold-out");
+        Assert.Contains(Scene.All<Text>(), static t => t.Value == "You have it all.");
+    }
+
+    [Fact]
     public void All_goods_of_a_large_bundle_are_seen_in_their_place()
     {
         m_game = new(new() { Zubels = 1000 });

@@ -163,6 +163,16 @@ public sealed class HomeTests : IDisposable
         Assert.Equal(("mira@lantern.example", "", false), (PlayerPreferences.LastLogin, PlayerPreferences.GuestLogin, PlayerPreferences.UseGuest));
     }
 
+    /// <summary>It never arrived. Weeks later the server may not know the guest for a moment, and then he mustn't be taken for that account.</summary>
+    [Fact]
+    public void A_lost_form_is_forgotten_when_the_guest_is_back()
+    {
+        PlayerPreferences.BeginUpgrade("mira@lantern.example", "moth");
+        m_game.Restart();
+        SeeMirabel();
+        Assert.False(PlayerPreferences.TakeUpgrade());
+    }
+
     [Fact]
     public void A_guest_without_cards_chooses_and_finds_them_when_they_are_back()
     {

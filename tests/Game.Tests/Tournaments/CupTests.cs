@@ -1,6 +1,7 @@
 using System.Globalization;
 using com.corvane.zep.data;
 using Corvane.ZEP.Collections;
+using Corvane.ZEP.Decks;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
 using Corvane.ZEP.Matchmaking;
@@ -95,7 +96,7 @@ public sealed class CupTests : IDisposable
         Picture("cup-prize");
         m_game.TakeRewards();
         Assert.Equal(before + 100, ZepMain.PlayerProfile.Zubels);
-        Assert.Equal(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks().Count, new DefaultDeckProvider(ZepMain.PlayerProfile.DeckProvider).GetCustomDecks().Count);
+        Assert.Empty(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks()); // it was a copy
     }
 
     [Fact]
@@ -110,6 +111,19 @@ public sealed class CupTests : IDisposable
         decks.RefreshGodList();
         Choose(God.Skarn, "TOURNAMENT_GOD_ASLEEP");
         Picture("cup-god-asleep");
+
+        // Seven of his decks are all that his page shows; one of them may be at the cup for a while. A player has thirty at most.
+        var player = ZepMain.PlayerProfile!;
+        Choose(God.Wardel, "TOURNAMENT_DECKS_HINT");
+        foreach (var (god, count, hint) in new[] { (God.Wardel, 6, "TOURNAMENT_DECKS_HINT"), (God.Wardel, 7, "TOURNAMENT_NO_PLACE"), (God.Grask, 30, "TOURNAMENT_NO_PLACE") })
+        {
+            player.SetCustomDecks([.. Enumerable.Repeat(god, count).Select(static g => Deck.Custom(ZepMain.DeckConfiguration!.Cards!, g, "Tide"))]);
+            Choose(God.Grask, count == 30 ? hint : "TOURNAMENT_DECKS_HINT");
+            Choose(God.Wardel, hint);
+            Assert.Equal(count == 6, GameBench.Find<Button>(decks, "createButton").Interactable);
+            Assert.Equal(count == 6, new DefaultDeckProvider(player.DeckProvider).HasRoomFor(God.Wardel));
+        }
+        player.SetCustomDecks([]);
 
         // Four decks of other gods.
         Tell(new TournamentsInfoEvent { Tournaments = { new TournamentInfo { TournamentId = Cup!.Id.Value.ToUuid(), Name = Cup.Name, StartDate = 0, Status = 0,

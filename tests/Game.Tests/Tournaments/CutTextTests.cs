@@ -1,4 +1,6 @@
+using com.corvane.zep.data;
 using Corvane.ZEP.Chats;
+using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Ladders;
 using Corvane.ZEP.Matchmaking;
@@ -51,6 +53,11 @@ public sealed class CutTextTests
         game.Click(UICreator.Instance.GetUI<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI)!, "editDecksButton");
         game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         Read("cup-decks");
+        ZepMain.PlayerProfile!.SetCustomDecks([.. Enumerable.Repeat(God.Wardel, ZepMain.DeckConfiguration!.MaxDeck).Select(static g => Deck.Custom(ZepMain.DeckConfiguration.Cards!, g, "Tide"))]);
+        Read("cup-no-place");
+        MainStateMachine.Instance!.Goto<DeckSelectionState>();
+        game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Read("decks-no-place");
         MainStateMachine.Instance!.Goto<MainMenuState>();
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Read("dared", Dare);
