@@ -49,6 +49,9 @@ public sealed partial class MatchTooltipFactory : Component
     // Something came under the pointer while the player was busy.
     private bool m_isLate;
 
+    // What the pointer rests on made room for a played card, and perhaps for others after it.
+    private bool m_hasMadeRoom;
+
     /// <summary>Lessons and other screens may keep all of it away, or single kinds.</summary>
     public bool ShowTooltips
     {
@@ -109,7 +112,7 @@ public sealed partial class MatchTooltipFactory : Component
     public void HidePlayedCard()
     {
         m_playedCard.Stop();
-        m_playedCard = Run(ClearPlayedSpellPreview());
+        m_playedCard = Run(EndPlayedCard());
     }
 
     protected override void WhenCreated()
@@ -212,15 +215,20 @@ public sealed partial class MatchTooltipFactory : Component
     {
         yield return ClearPlayedSpellPreview();
         if (!ShowCardPreviewTooltips)
+        {
+            yield return EndPlayedCard();
             yield break;
+        }
         m_isBoardWatched = false;
         var shown = m_playedSpellPreview = new(m_cardTooltipParameters, card);
         shown.Create(fighter);
         Run(shown.FadeIn());
         // What the pointer has been resting on doesn't keep it away.
-        var rested = m_currentTooltip;
-        if (rested != null)
+        if (m_currentTooltip != null)
+        {
+            m_hasMadeRoom = true;
             RemoveTooltip();
+        }
         for (float time = 0, grown = 0; time < PLAYED_SECONDS && !IsPlayedCardInTheWay; time += Clock.DeltaUnscaled)
         {
             bool isLarge = mayGrow && !m_isBoardWatched && time < LARGE_SECONDS && !IsBoardCovered;
@@ -228,8 +236,14 @@ public sealed partial class MatchTooltipFactory : Component
             shown.Enlarge(float.Lerp(SMALL, LARGE, grown * (2 - grown)), !isLarge);
             yield return null;
         }
+        yield return EndPlayedCard();
+    }
+
+    private IEnumerator EndPlayedCard()
+    {
         yield return ClearPlayedSpellPreview();
-        m_isLate |= rested != null;
+        m_isLate |= m_hasMadeRoom;
+        m_hasMadeRoom = false;
     }
 
     private IEnumerator ClearPlayedSpellPreview()
