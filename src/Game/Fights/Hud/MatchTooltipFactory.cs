@@ -52,6 +52,8 @@ public sealed partial class MatchTooltipFactory : Component
     // What the pointer rests on made room for a played card, and perhaps for others after it.
     private bool m_hasMadeRoom;
 
+    private int m_hints;
+
     /// <summary>Lessons and other screens may keep all of it away, or single kinds.</summary>
     public bool ShowTooltips
     {
@@ -61,6 +63,18 @@ public sealed partial class MatchTooltipFactory : Component
             if (m_showTooltips && !value)
                 RemoveTooltip();
             m_showTooltips = value;
+        }
+    }
+
+    /// <summary>How many hints of a lesson are read now. Each keeps all of it away, too.</summary>
+    public int Hints
+    {
+        get => m_hints;
+        set
+        {
+            if (!IsKeptAway && value > 0)
+                RemoveTooltip();
+            m_hints = value;
         }
     }
 
@@ -174,7 +188,9 @@ public sealed partial class MatchTooltipFactory : Component
     private static bool IsBoardCovered => TutoManager.IsInDialog || TutoManager.IsMissionShown || UICreator.Instance.HasUI(UIMenu.OptionUI);
 
     /// <summary>He reads or carries a card, and not what lies behind it.</summary>
-    private bool IsPlayerBusy => !ShowTooltips || m_board.Camera.IsHeld || IsBoardCovered || m_draggedCard != null || m_waitingForSecondaryTarget
+    private bool IsKeptAway => !ShowTooltips || Hints > 0;
+
+    private bool IsPlayerBusy => IsKeptAway || m_board.Camera.IsHeld || IsBoardCovered || m_draggedCard != null || m_waitingForSecondaryTarget
         || (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView.AnyCardInteraction);
 
     /// <summary>The player looks at something else, which may lie in the same place.</summary>
@@ -259,7 +275,7 @@ public sealed partial class MatchTooltipFactory : Component
         m_isLate = IsPlayerBusy;
         if (target != m_droppedOn)
             m_droppedOn = null;
-        if (!ShowTooltips || m_draggedCard != null || m_waitingForSecondaryTarget)
+        if (IsKeptAway || m_draggedCard != null || m_waitingForSecondaryTarget)
             return;
         RemoveTooltip();
         if (m_isLate)
