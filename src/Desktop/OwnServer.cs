@@ -1,6 +1,7 @@
 using System.Net.Sockets;
 using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.LocalServer.Fights;
+using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Network;
 using Engine;
 
@@ -22,6 +23,7 @@ internal static class OwnServer
         CopyFolder = CopyFolder,
         NewsFolder = Path.Combine(Content.Folder, "news"),
         EventsFolder = Path.Combine(Content.Folder, "events"),
+        CurrentEvent = Feasts.Find(DateTime.UtcNow), // not by the server itself: tests look the same on all days
         Cards = FightCards.ReadBeside(Path.Combine(Content.Folder, "server")),
         AddressPort = options.Port,
         Administrator = options.Admin,

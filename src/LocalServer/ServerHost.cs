@@ -29,7 +29,7 @@ public sealed class ServerHost : IDisposable
         if (Directory.Exists(options.EventsFolder))
             Realm.Quests.Extra = EventsFolder.Publish(options.EventsFolder, WebApi, options.Clock);
         Texts = new(options.AddressPort, options.Clock);
-        Texts.Texts["/urls"] = (200, DescribeAddresses());
+        Texts.Texts["/urls"] = (200, DescribeAddresses(options.CurrentEvent));
     }
 
     /// <summary>What a client is told to find all the servers.</summary>
@@ -132,7 +132,7 @@ public sealed class ServerHost : IDisposable
         ];
     }
 
-    private string DescribeAddresses() => JsonSerializer.Serialize(new
+    private string DescribeAddresses(string? currentEvent) => JsonSerializer.Serialize(new
     {
         ServerProfile = "dev",
         ServerName = Accounts.FindName(),
@@ -140,6 +140,7 @@ public sealed class ServerHost : IDisposable
         VelorUrl = WebApi.Address,
         UserActivitiesUrl = Activities.Publish(Texts),
         ExtraQuestUrl = WebApi.Address + EventsFolder.PATH,
+        CurrentEvent = currentEvent,
         Server = new { Host = "${dyn.ip}", Game.Port, UseSSL = false },
         Chat = new { Host = "${dyn.ip}", Chat.Port, UseSSL = false, ServiceName = "chat", UseNicknameWithTag = true },
     });

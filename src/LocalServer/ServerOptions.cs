@@ -19,6 +19,9 @@ public sealed record ServerOptions
     /// <summary>Quests of events that clients have to fetch; without it there are none.</summary>
     public string? EventsFolder { get; init; }
 
+    /// <summary>The feast for which clients dress up; see <see cref="WebApi.Feasts"/>.</summary>
+    public string? CurrentEvent { get; init; }
+
     /// <summary>Decides all that is left to chance.</summary>
     public int Seed { get; init; } = Environment.TickCount;
 

@@ -220,6 +220,14 @@ public sealed class SeasonTests : IDisposable
         static Date Write(DateTime date) => new() { Year = date.Year, Month = date.Month, Day = date.Day };
     }
 
+    [Fact]
+    public void Snow_falls_as_long_as_the_longest_nights()
+    {
+        var quest = RecordJson.Read<QuestData>(File.ReadAllBytes(Path.Combine(m_events, "longest-nights.json")));
+        for (var day = new DateTime(2027, 1, 1); day.Year < 2029; day = day.AddDays(1))
+            Assert.Equal((day, EventsFolder.FindDates(quest, day).Start <= day), (day, Feasts.Find(day) == "noel"));
+    }
+
     /// <summary>Whoever's clock is ten years ahead for an evening plays in that year's event, and then goes on in his own one.</summary>
     [Theory]
     [InlineData(5, QuestState.Rewarded)]

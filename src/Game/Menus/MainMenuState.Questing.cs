@@ -24,11 +24,17 @@ public sealed partial class MainMenuState
         var quests = ZepMain.QuestManager.GetNewPlayerQuests().FindAll(q => q.QuestType == QuestType.Event || free.Contains(q));
         if (quests.Count == 0)
             return false;
-        m_hasAsked = m_isPresenting = true;
-        this.AtEnd(m_newQuests.Dispose);
+        m_hasAsked = m_isPresenting = ZepMain.QuestManagerUI.Freezed = true; // the next day's reward may come while he reads
+        this.AtEnd(() =>
+        {
+            m_newQuests.Dispose();
+            if (m_isPresenting)
+                ZepMain.QuestManagerUI.Freezed = false;
+        });
         m_newQuests.Execute(quests, () =>
         {
             m_isPresenting = false;
+            ZepMain.QuestManagerUI.Freezed = false;
             LaunchNextOverlay();
         }, most: 1);
         return true;

@@ -51,7 +51,7 @@ public sealed partial class QuestManagerUI : Component
             return false;
         if (m_evolutiveCardModifications.TryDequeue(out var learned))
             Display(ShowLearned(learned));
-        else if (player.SeasonsToReward.Count > 0)
+        else if (player.SeasonsToReward.Count > 0 && State!.ChatOccupation != ChatOccupation.InCollection)
             Display(RewardClaims.ShowSeason(player.SeasonsToReward[0]));
         else if (RewardClaims.DueQuests.FindAll(CanBeShownHere) is { Count: > 0 } quests)
             Display(RewardClaims.ShowQuests(quests));

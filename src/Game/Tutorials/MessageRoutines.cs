@@ -359,15 +359,17 @@ public sealed class TooltipRoutine
     {
         (m_tooltipUI, m_stop, m_cleaned, IsRunning, m_withBlocker, m_duration) = (tooltip, false, false, true, withBlocker, duration);
         var blocker = TutoManager.Ui.Blocker;
-        blocker.SceneObject.Active = withBlocker;
+        // Another one may wait for a press.
         if (withBlocker)
+        {
+            blocker.SceneObject.Active = true;
             blocker.Click += OnDialogClick;
+        }
         tooltip.WaitsForClick = withBlocker;
         tooltip.Open();
         var others = ZepMain.MatchTooltipFactory;
-        bool showsOthers = others != null && others.ShowTooltips;
         if (others != null)
-            others.ShowTooltips = false;
+            others.Hints++;
         m_startTime = Clock.Real;
         while (!NeedsToStop())
             yield return null;
@@ -379,7 +381,7 @@ public sealed class TooltipRoutine
         Clean();
         yield return Waitable.Seconds(0.3f);
         if (others != null)
-            others.ShowTooltips = showsOthers;
+            others.Hints--;
         IsRunning = false;
     }
 

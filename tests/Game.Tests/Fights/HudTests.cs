@@ -69,6 +69,14 @@ public sealed class HudTests
         gauge.SetActionPoint(10);
         game.Bench.Frames(10);
         Assert.DoesNotContain(gauge.ActionPointStars, static g => g.Transform[0].SceneObject.Active);
+
+        // Spent while they still light up.
+        gauge.SetActionPoint(20);
+        game.Bench.Frames(40);
+        Assert.Contains(gauge.ActionPointStars, static g => g.Transform[0].SceneObject.Active);
+        gauge.SetActionPoint(11);
+        game.Bench.Frames(120);
+        Assert.Equal([gauge.ActionPointStars[0]], gauge.ActionPointStars.Where(static g => g.Transform[0].SceneObject.Active));
     }
 
     /// <summary>Else a card would be paid for before anybody sees it.</summary>

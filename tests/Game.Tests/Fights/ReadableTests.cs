@@ -172,6 +172,21 @@ public sealed class ReadableTests
     }
 
     [Fact]
+    public void What_the_pointer_rests_on_is_explained_again_after_two_cards_in_a_row()
+    {
+        using var game = Begin(out var pointer);
+        pointer.MoveTo(PlaceOf(new CardTargetCell(Board.Ovrins.First(static o => !o.IsMine).Coords)));
+        game.Until(static () => Says("OVRIN_OPPONENT"), "its words");
+        GameBench.Command("games/debugParam rival 3017");
+        game.Until(static () => !Says("OVRIN_OPPONENT"), "the first card");
+        game.Bench.Frames(60);
+        GameBench.Command("games/debugParam rival 3017");
+        game.Bench.Frames(60);
+        Assert.False(Says("OVRIN_OPPONENT"));
+        game.Until(static () => Says("OVRIN_OPPONENT"), "its words again");
+    }
+
+    [Fact]
     public void The_card_that_the_rival_plays_hides_no_relic_while_it_is_struck()
     {
         using var game = Begin(out var pointer, prisms: false);

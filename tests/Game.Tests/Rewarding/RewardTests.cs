@@ -508,24 +508,25 @@ public sealed class EveningTests
         game.See<RewardUI>(UIMenu.RewardUI);
     }
 
-    /// <summary>No list has announced it, so it would come out of the blue amid other things.</summary>
-    [Fact]
-    public void A_quest_of_the_album_is_paid_in_the_main_menu()
+    /// <summary>It would come out of the blue amid other things.</summary>
+    [Theory]
+    [InlineData("A bonus from the album", "quest/setValue", "12", "999")] // no list has announced it
+    [InlineData("The season is over", "season/end")]
+    public void Who_looks_through_his_cards_is_paid_in_the_main_menu(string title, string command, params string[] arguments)
     {
-        const uint TRUE_OR_FALSE = 12;
         using var game = new GameBench(cards: true);
         RewardTests.SignIn(game);
         game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "collectionButton");
         game.See<AnimatedMenu>(UIMenu.CardCollectionUI);
-        RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{TRUE_OR_FALSE}", "999"]));
-        game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 1, "the quest");
+        RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands[command](client, arguments));
+        game.Until(static () => ZepMain.QuestManager.GetSucceedPlayerQuests().Count + ZepMain.PlayerProfile!.SeasonsToReward.Count == 1, "the news of it");
         game.Bench.Frames(60);
         Assert.False(ZepMain.QuestManagerUI.Running);
         game.Bench.Key(Key.Escape);
         game.See<RewardUI>(UIMenu.RewardUI);
         game.Bench.Frames(90);
-        RewardTests.Picture("album-quest-paid");
-        Assert.Contains(Scene.All<Text>(), static t => t.Value == "A bonus from the album");
+        RewardTests.Picture($"paid-after-{command[..command.IndexOf('/', StringComparison.Ordinal)]}");
+        Assert.Contains(Scene.All<Text>(), t => t.Value.StartsWith(title, StringComparison.Ordinal));
     }
 
     /// <summary>Below the wheel nobody could take it, and the prize would wait for its turn.</summary>
@@ -808,13 +809,19 @@ public sealed class EveningTests
         game.Until(static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI), "the menu");
     }
 
+    /// <summary>Somebody leaves it open over night.</summary>
     [Fact]
-    public void A_letter_waits_for_a_press()
+    public void A_letter_waits_for_a_press_and_the_next_reward_for_its_end()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
         var letter = SeeLetter(game);
+        var done = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && q.FirstReward() is BoosterRewardItemData)[0];
+        RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
         game.Bench.Frames(1200);
         Assert.Equal(AnimatedMenu.State.IDLE, letter.CurrentState);
+        Assert.Null(UICreator.Instance.GetUI<RewardUI>(UIMenu.RewardUI));
+        game.Click(letter, "continueButton");
+        game.See<RewardUI>(UIMenu.RewardUI);
     }
 
     private sealed class Calendar : TimeProvider

@@ -192,6 +192,35 @@ public sealed class LessonTests(ITestOutputHelper output)
         Assert.Equal(strongest.Position.X, arrow.Transform.Position.X, 0.1f);
     }
 
+    /// <summary>He wants to end his turn while his points are explained, or right before that.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Hints_that_meet_take_nothing_away_for_good(bool isEarly)
+    {
+        using var game = Open(TutorialStep.Tuto2);
+        var player = new Pupil(game);
+        var pointer = new FightPointer(game);
+        game.SignIn();
+        // From here on all goes by itself.
+        player.Learn(2, static () => TutoManager.LastWords.Count > 0);
+        var (points, wait) = (GameSingleton.GetText(i18nTextKey.TUTO_02_ACTION_POINT_GAUGE), GameSingleton.GetText(i18nTextKey.TUTO_PLAY_AGAIN));
+        game.Until(() => FightPointer.IsMyTurn && (isEarly ? !GameEventLogicExecutor.IsExecuting : Shows(points)), "his turn");
+        Assert.Equal(isEarly, !Shows(points));
+        pointer.Click(FightPointer.Screen.EndOfTurnButton);
+        game.Until(() => Shows(points) && Shows(wait), "both hints");
+        game.Until(() => !Shows(points), "the end of the first one");
+        game.Bench.Frames(30);
+        game.Click(TutoManager.Ui.Blocker);
+        game.Bench.Frames(60);
+        Assert.False(Shows(wait));
+
+        player.Learn(2, static () => FightPointer.Board.Summons.Any(static s => s.IsMine && s.IsInitialized));
+        pointer.MoveTo(FightPointer.PlaceOf(new CardTargetCell(FightPointer.Board.Summons.First(static s => s.IsMine).Coords)));
+        game.Until(static () => FightPointer.Screen.TooltipParent.SceneObject.Below<CardView>() is var card && card != null, "its card");
+        player.Look("explained");
+    }
+
     /// <summary>The mouse stands right above the player's card when he has begun in the nearest row.</summary>
     [Fact]
     public void Neither_the_hand_nor_the_god_covers_the_mouse_and_its_notes()

@@ -26,6 +26,7 @@ public sealed partial class PlayerInfos : Component
         if (isRanked)
             return;
         var plate = (RectTransform)m_nickname.Transform.Parent!;
+        m_nickname.Rectangle.OffsetMin = m_nickname.Rectangle.OffsetMin with { X = -m_nickname.Rectangle.OffsetMax.X }; // no rank beside it
         plate.AnchoredPosition = plate.AnchoredPosition with { X = (((RectTransform)Transform).Rect.Width - plate.Rect.Width) / 2 };
     }
 

@@ -160,7 +160,7 @@ public sealed partial class ActionPointsGauge : Component
                 gem.SetState(ActionPoint.State.Enable, k / gems, withTransition: true);
                 yield return Waitable.Seconds(STEP);
             }
-            else if (gem.CurrentState != ActionPoint.State.Enable)
+            else if (gem.CurrentState != ActionPoint.State.Enable || k + gems >= enabled) // some may have stood for more
             {
                 gem.SetState(ActionPoint.State.Enable, k / gems, withTransition: true);
             }

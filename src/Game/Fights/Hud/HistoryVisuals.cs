@@ -130,21 +130,24 @@ public sealed partial class HistoryVisualObject : Component
     [Authored] private Sprite? m_banishIcon;
 
     private CardView? m_cardView;
-    private Colour m_cardColor = Colour.White, m_outlineColor;
+    private Colour m_cardColor = Colour.White;
+
+    // All but the card.
+    private List<(Graphic What, Colour Own)> m_graphics = [];
 
     /// <summary>Darkens what lies in a pile.</summary>
     public void SetFadeColor(Colour colour)
     {
         if (m_cardView != null)
             m_cardView.SetColor(m_cardColor * colour);
-        m_outline.Colour = m_outlineColor * colour;
-        m_ovrinImage.Colour = colour;
+        foreach (var (what, own) in m_graphics)
+            what.Colour = own * colour;
     }
 
     public void SetInfo(HistoryObject about)
     {
         m_flag.Active = false;
-        m_outline.Colour = m_outlineColor = about.IsMine ? m_alliedColor : m_opponentColor;
+        m_outline.Colour = about.IsMine ? m_alliedColor : m_opponentColor;
         if (about is HistoryCardObject card)
             ShowCard(card);
         else if (about is HistoryOvrinObject relic)
@@ -153,6 +156,10 @@ public sealed partial class HistoryVisualObject : Component
         ShowLosses(about);
         ShowBoosts(about);
         ShowMove(about);
+        var (all, ofCard) = (new List<Graphic>(), new List<Graphic>());
+        SceneObject.AllBelow(all, inactive: true);
+        m_cardViewDummy.SceneObject.AllBelow(ofCard, inactive: true);
+        m_graphics = [.. all.Except(ofCard).Select(static g => (g, g.Colour))];
     }
 
     public void SetColor(Colour colour)

@@ -49,6 +49,11 @@ public sealed partial class MatchTooltipFactory : Component
     // Something came under the pointer while the player was busy.
     private bool m_isLate;
 
+    // What the pointer rests on made room for a played card, and perhaps for others after it.
+    private bool m_hasMadeRoom;
+
+    private int m_hints;
+
     /// <summary>Lessons and other screens may keep all of it away, or single kinds.</summary>
     public bool ShowTooltips
     {
@@ -58,6 +63,18 @@ public sealed partial class MatchTooltipFactory : Component
             if (m_showTooltips && !value)
                 RemoveTooltip();
             m_showTooltips = value;
+        }
+    }
+
+    /// <summary>How many hints of a lesson are read now. Each keeps all of it away, too.</summary>
+    public int Hints
+    {
+        get => m_hints;
+        set
+        {
+            if (!IsKeptAway && value > 0)
+                RemoveTooltip();
+            m_hints = value;
         }
     }
 
@@ -109,7 +126,7 @@ public sealed partial class MatchTooltipFactory : Component
     public void HidePlayedCard()
     {
         m_playedCard.Stop();
-        m_playedCard = Run(ClearPlayedSpellPreview());
+        m_playedCard = Run(EndPlayedCard());
     }
 
     protected override void WhenCreated()
@@ -171,7 +188,9 @@ public sealed partial class MatchTooltipFactory : Component
     private static bool IsBoardCovered => TutoManager.IsInDialog || TutoManager.IsMissionShown || UICreator.Instance.HasUI(UIMenu.OptionUI);
 
     /// <summary>He reads or carries a card, and not what lies behind it.</summary>
-    private bool IsPlayerBusy => !ShowTooltips || m_board.Camera.IsHeld || IsBoardCovered || m_draggedCard != null || m_waitingForSecondaryTarget
+    private bool IsKeptAway => !ShowTooltips || Hints > 0;
+
+    private bool IsPlayerBusy => IsKeptAway || m_board.Camera.IsHeld || IsBoardCovered || m_draggedCard != null || m_waitingForSecondaryTarget
         || (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView.AnyCardInteraction);
 
     /// <summary>The player looks at something else, which may lie in the same place.</summary>
@@ -212,15 +231,20 @@ public sealed partial class MatchTooltipFactory : Component
     {
         yield return ClearPlayedSpellPreview();
         if (!ShowCardPreviewTooltips)
+        {
+            yield return EndPlayedCard();
             yield break;
+        }
         m_isBoardWatched = false;
         var shown = m_playedSpellPreview = new(m_cardTooltipParameters, card);
         shown.Create(fighter);
         Run(shown.FadeIn());
         // What the pointer has been resting on doesn't keep it away.
-        var rested = m_currentTooltip;
-        if (rested != null)
+        if (m_currentTooltip != null)
+        {
+            m_hasMadeRoom = true;
             RemoveTooltip();
+        }
         for (float time = 0, grown = 0; time < PLAYED_SECONDS && !IsPlayedCardInTheWay; time += Clock.DeltaUnscaled)
         {
             bool isLarge = mayGrow && !m_isBoardWatched && time < LARGE_SECONDS && !IsBoardCovered;
@@ -228,8 +252,14 @@ public sealed partial class MatchTooltipFactory : Component
             shown.Enlarge(float.Lerp(SMALL, LARGE, grown * (2 - grown)), !isLarge);
             yield return null;
         }
+        yield return EndPlayedCard();
+    }
+
+    private IEnumerator EndPlayedCard()
+    {
         yield return ClearPlayedSpellPreview();
-        m_isLate |= rested != null;
+        m_isLate |= m_hasMadeRoom;
+        m_hasMadeRoom = false;
     }
 
     private IEnumerator ClearPlayedSpellPreview()
@@ -245,7 +275,7 @@ public sealed partial class MatchTooltipFactory : Component
         m_isLate = IsPlayerBusy;
         if (target != m_droppedOn)
             m_droppedOn = null;
-        if (!ShowTooltips || m_draggedCard != null || m_waitingForSecondaryTarget)
+        if (IsKeptAway || m_draggedCard != null || m_waitingForSecondaryTarget)
             return;
         RemoveTooltip();
         if (m_isLate)
