@@ -64,6 +64,8 @@ internal static unsafe class Window
             SDL_ResetHint(SDL_HINT_VIDEO_DRIVER);
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
         SDL_SetHint(SDL_HINT_APP_NAME, title);
+        // Else some desktops show all windows without their effects while the game is open.
+        SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
         BearXErrors();
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
             return Fail("There is no display to open a window on");
