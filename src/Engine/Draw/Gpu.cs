@@ -35,6 +35,9 @@ internal static class Gpu
     /// <summary>A texture can be made with all its levels at once.</summary>
     internal static bool HasStorage { get; private set; }
 
+    /// <summary>The newest language of shaders that the context surely knows.</summary>
+    internal static string ShaderVersion { get; private set; } = "";
+
     /// <summary>Takes over the window's context; what was made in the same one before is still there.</summary>
     internal static void Open()
     {
@@ -46,6 +49,7 @@ internal static class Gpu
         s_unheld.Clear();
         string renderer = s_gl.GetStringS(StringName.Renderer) ?? "";
         IsSoftware = Array.Exists(s_software, name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
+        ShaderVersion = s_gl.GetInteger(GetPName.MajorVersion) * 10 + s_gl.GetInteger(GetPName.MinorVersion) < 33 ? "140" : "330 core";
         HasStorage = SDL_GL_ExtensionSupported("GL_ARB_texture_storage");
     }
 
