@@ -179,7 +179,7 @@ internal static unsafe class Window
         if (!SDL_GetWindowSizeInPixels(s_window, &width, &height) || width <= 0 || height <= 0)
             return;
         // Who puts windows beside each other doesn't always ask for their shape.
-        (Width, Height) = (width, Math.Min(height, (int)(width / NARROWEST)));
+        (Width, Height) = (width, Math.Min(height, Math.Max(1, (int)(width / NARROWEST))));
         s_free = height - Height;
     }
 
