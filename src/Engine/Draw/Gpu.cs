@@ -48,6 +48,7 @@ internal static class Gpu
         Generation++;
         s_unheld.Clear();
         string renderer = s_gl.GetStringS(StringName.Renderer) ?? "";
+        EngineLog.Info($"{renderer}, OpenGL {s_gl.GetStringS(StringName.Version)}");
         IsSoftware = Array.Exists(s_software, name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
         ShaderVersion = s_gl.GetInteger(GetPName.MajorVersion) * 10 + s_gl.GetInteger(GetPName.MinorVersion) < 33 ? "140" : "330 core";
         HasStorage = SDL_GL_ExtensionSupported("GL_ARB_texture_storage");
