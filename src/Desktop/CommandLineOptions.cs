@@ -13,7 +13,7 @@ internal sealed record CommandLineOptions
                              --server http://127.0.0.1:NUMBER/urls
           --admin NAME       the player of this name may use all commands on the server of this machine
           --folder NAME      keep settings and accounts apart under this name, as a second player
-          --logPath FOLDER   keep the log in a file of this folder
+          --logPath FOLDER   keep the log in a file of this folder, where none is ever deleted
           --help             show this
         """;
 

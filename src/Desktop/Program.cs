@@ -27,7 +27,7 @@ LogOutput.OnLine += static (level, line) =>
     if (level is LogLevel.Exception or LogLevel.Assert or LogLevel.Error)
         Console.Error.WriteLine(line);
 };
-using var log = options.LogPath == null ? null : LogFile.Begin(options.LogPath);
+using var log = LogFile.Begin(options.LogPath);
 
 if (!Prefs.TryRead() || !Secrets.TryRead())
     return StartProblem.Tell($"The game's settings can't be read: {UserFolder.Path}\nAnother program holds them, or they belong to another user.");
@@ -67,6 +67,8 @@ ServerHost? HostOrNull()
     }
     catch (Exception e)
     {
+        if (problem == null)
+            Log.Warning(nameof(ServerHost), $"The server can't be started: {e}");
         problem = e;
         return null;
     }

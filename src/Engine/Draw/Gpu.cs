@@ -35,6 +35,9 @@ internal static class Gpu
     /// <summary>A texture can be made with all its levels at once.</summary>
     internal static bool HasStorage { get; private set; }
 
+    /// <summary>The newest language of shaders that the context surely knows.</summary>
+    internal static string ShaderVersion { get; private set; } = "";
+
     /// <summary>Takes over the window's context; what was made in the same one before is still there.</summary>
     internal static void Open()
     {
@@ -45,7 +48,9 @@ internal static class Gpu
         Generation++;
         s_unheld.Clear();
         string renderer = s_gl.GetStringS(StringName.Renderer) ?? "";
+        EngineLog.Info($"{renderer}, OpenGL {s_gl.GetStringS(StringName.Version)}");
         IsSoftware = Array.Exists(s_software, name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
+        ShaderVersion = s_gl.GetInteger(GetPName.MajorVersion) * 10 + s_gl.GetInteger(GetPName.MinorVersion) < 33 ? "140" : "330 core";
         HasStorage = SDL_GL_ExtensionSupported("GL_ARB_texture_storage");
     }
 

@@ -7,13 +7,12 @@ namespace Engine;
 internal sealed class ShaderProgram
 {
     private const string VERTEX = """
-        #version 330 core
-        layout(location = 0) in vec3 aPlace;
-        layout(location = 1) in vec4 aUv0;
-        layout(location = 2) in vec4 aUv1;
-        layout(location = 3) in vec4 aColour;
-        layout(location = 4) in vec4 aTint;
-        layout(location = 5) in vec4 aClip;
+        in vec3 aPlace;
+        in vec4 aUv0;
+        in vec4 aUv1;
+        in vec4 aColour;
+        in vec4 aTint;
+        in vec4 aClip;
         uniform mat4 uView;
         out vec2 place;
         out vec4 uv0;
@@ -33,11 +32,13 @@ internal sealed class ShaderProgram
         }
         """;
 
+    // In the order in which a corner holds them.
+    private static readonly string[] s_inputs = ["aPlace", "aUv0", "aUv1", "aColour", "aTint", "aClip"];
+
     // The batch's own picture, always in the first unit.
     private const string MAIN_TEXTURE = "_MainTex";
 
     private const string BEFORE = """
-        #version 330 core
         in vec2 place;
         in vec4 uv0;
         in vec4 uv1;
@@ -77,6 +78,8 @@ internal sealed class ShaderProgram
         uint fragment = Compile(name, ShaderType.FragmentShader, BEFORE + source + AFTER);
         gl.AttachShader(m_program, vertex);
         gl.AttachShader(m_program, fragment);
+        for (int i = 0; i < s_inputs.Length; i++)
+            gl.BindAttribLocation(m_program, (uint)i, s_inputs[i]);
         gl.LinkProgram(m_program);
         if (gl.GetProgram(m_program, ProgramPropertyARB.LinkStatus) == 0)
             throw new InvalidOperationException($"The shader {name} can't be linked: {gl.GetProgramInfoLog(m_program)}");
@@ -189,7 +192,7 @@ internal sealed class ShaderProgram
     {
         var gl = Gpu.Gl;
         uint shader = gl.CreateShader(type);
-        gl.ShaderSource(shader, source);
+        gl.ShaderSource(shader, $"#version {Gpu.ShaderVersion}\n{source}");
         gl.CompileShader(shader);
         if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0)
             throw new InvalidOperationException($"The shader {name} can't be compiled: {gl.GetShaderInfoLog(shader)}");

@@ -107,7 +107,7 @@ public static unsafe class Displays
     /// <summary>How often the sides of large pictures are halved.</summary>
     public static int TextureQuality { get; set; }
 
-    /// <summary>Full screen takes the monitor's nearest mode. The choice is remembered for the next run.</summary>
+    /// <summary>Full screen takes the monitor's nearest mode, if it isn't in it anyway. The choice is remembered for the next run.</summary>
     public static void Set(int width, int height, bool full)
     {
         if (full && !FullScreen)
@@ -143,8 +143,12 @@ public static unsafe class Displays
         var window = Window.Handle;
         if (full)
         {
-            SDL_DisplayMode mode; // without a near one, the monitor stays as it is
-            SDL_SetWindowFullscreenMode(window, FindMode(SDL_GetDisplayForWindow(window), width, height, &mode) ? &mode : null);
+            // Without a near mode, the monitor stays as it is. So it does in its own size, since who asks for a mode vanishes behind other windows.
+            var display = SDL_GetDisplayForWindow(window);
+            var usual = SDL_GetDesktopDisplayMode(display);
+            SDL_DisplayMode mode;
+            bool needsMode = (usual == null || PixelsOf(*usual) != (width, height)) && FindMode(display, width, height, &mode);
+            SDL_SetWindowFullscreenMode(window, needsMode ? &mode : null);
             SDL_SetWindowFullscreen(window, true);
         }
         else
@@ -180,9 +184,11 @@ public static unsafe class Displays
     {
         if (!Window.IsVisible)
             return;
-        const int UNSEEN = 10;
+        const int UNSEEN = 10, BEHIND = 30;
         bool isUnseen = (SDL_GetWindowFlags(Window.Handle) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0;
         float rate = isUnseen ? UNSEEN : FrameRate > 0 ? FrameRate : s_vSync > 0 ? Refresh() / s_vSync : 0;
+        if (!Inputs.Focused && rate is <= 0 or > BEHIND)
+            rate = BEHIND;
         if (rate > 0)
         {
             // A little early, so that the monitor's own pace decides where there is one.

@@ -14,7 +14,10 @@ internal static unsafe class Window
 {
     /// <summary>Width over height. In a narrower window, things would cover each other.</summary>
     private const float NARROWEST = 5f / 4;
-    private const string NO_DRAWING = "This machine has no OpenGL 3.3, which a newer driver of its graphics card may bring";
+    private const string NO_DRAWING = "This machine has no OpenGL 3.1, which a newer driver of its graphics card may bring";
+
+    /// <summary>Has Linux draw without the graphics card.</summary>
+    private const string SOFTWARE = "LIBGL_ALWAYS_SOFTWARE";
 
     private static readonly ClickEchoes s_echoes = new();
     private static SDL_Window* s_window;
@@ -64,6 +67,8 @@ internal static unsafe class Window
             SDL_ResetHint(SDL_HINT_VIDEO_DRIVER);
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
         SDL_SetHint(SDL_HINT_APP_NAME, title);
+        // Else some desktops show all windows without their effects while the game is open.
+        SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
         BearXErrors();
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
             return Fail("There is no display to open a window on");
@@ -75,9 +80,13 @@ internal static unsafe class Window
         float scale = mode == GraphicsMode.Window ? FirstScale(width, height) : 1;
         s_window = SDL_CreateWindow(title, (int)MathF.Round(width * scale), (int)MathF.Round(height * scale),
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
-        if (s_window == null)
-            return Fail(NO_DRAWING);
-        s_context = SDL_GL_CreateContext(s_window);
+        s_context = s_window == null ? null : MakeContext();
+        if (s_context == null && OperatingSystem.IsLinux() && SDL_getenv_unsafe(SOFTWARE) == null)
+        {
+            SDL_setenv_unsafe(SOFTWARE, "1", 1);
+            Destroy();
+            return Open(mode, title, width, height, icon);
+        }
         if (s_context == null)
             return Fail(NO_DRAWING);
         Context++;
@@ -170,7 +179,7 @@ internal static unsafe class Window
         if (!SDL_GetWindowSizeInPixels(s_window, &width, &height) || width <= 0 || height <= 0)
             return;
         // Who puts windows beside each other doesn't always ask for their shape.
-        (Width, Height) = (width, Math.Min(height, (int)(width / NARROWEST)));
+        (Width, Height) = (width, Math.Min(height, Math.Max(1, (int)(width / NARROWEST))));
         s_free = height - Height;
     }
 
@@ -221,6 +230,17 @@ internal static unsafe class Window
     {
         float density = SDL_GetWindowPixelDensity(s_window);
         return new(x * density, s_free + Height - y * density);
+    }
+
+    private static SDL_GLContextState* MakeContext()
+    {
+        var context = SDL_GL_CreateContext(s_window);
+        if (context != null)
+            return context;
+        // An older one can do all that is needed, but has no profiles.
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, 0);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 1);
+        return SDL_GL_CreateContext(s_window);
     }
 
     /// <summary>By how much a new window is larger than asked for: as the system enlarges all things, but no larger than its screen.</summary>

@@ -67,7 +67,7 @@ public sealed class GameActivities
             yield return Routine.Safe(TextWebRequest.ReadFile(address, status =>
             {
                 if (status != OK)
-                    EngineLog.Error($"Impossible to reach game activity descriptor{(status == NOT_FOUND ? " (file not found)" : "")} at : {address}");
+                    EngineLog.Error($"Impossible to reach game activity descriptor{(status == NOT_FOUND ? " (file not found)" : "")} at : {address.Split('?')[0]}");
             }, activities.Read, timeOutSecond: TIME_OUT));
         }
         activities.IsLoaded = true;

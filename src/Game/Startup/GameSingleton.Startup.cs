@@ -70,6 +70,9 @@ public partial class GameSingleton
         ZepMain.Connection.CheckInactivity();
     }
 
+    /// <summary>Behind other windows, or minimised, the game is no reason for the screen to stay on and unlocked.</summary>
+    protected override void WhenFocusChanged(bool focused) => Platform.KeepsAwake = focused;
+
     protected override void WhenQuitting()
     {
         PlayerPreferences.Save();
