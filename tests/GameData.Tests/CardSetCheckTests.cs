@@ -23,6 +23,8 @@ public sealed class CardSetCheckTests : IDisposable
         { "cards/45.json> an area needs a cell as its target: 1 Cell, 2 EmptyCell", r => r.Cards[45].CastTarget = CastTarget.AnyRow },
         { "cards/3.json> needs life", r => ((SummonCardData)r.Cards[3]).Life = 0 },
         { "cards/1.json> costs less than nothing", r => r.Cards[1].CostAP = -2 },
+        { "cards/1.json> nobody can ever pay this", r => r.Cards[1].SecondaryCosts.Add(new CardCost { Quantity = 1 }) },
+        { "cards/1.json> this costs nothing", r => r.Cards[1].SecondaryCosts.Add(new ApReserveCost()) },
         { "cards/1.json> nobody can recycle this card, so the change needs \"Recyclable\": false", r => r.Cards[1].VersionModifications.Add(new() { VersionId = 1 }) },
         { "cards/1.json> needs one main trading card", r => r.TradingCards[1].IsMain = false },
         { "cards/1.json> has no price: there is none for Gold", r => r.Cards[1].Rarity = CardRarity.Gold },
