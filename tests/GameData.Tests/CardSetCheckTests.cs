@@ -23,6 +23,8 @@ public sealed class CardSetCheckTests : IDisposable
         { "cards/45.json> an area needs a cell as its target: 1 Cell, 2 EmptyCell", r => r.Cards[45].CastTarget = CastTarget.AnyRow },
         { "cards/3.json> needs life", r => ((SummonCardData)r.Cards[3]).Life = 0 },
         { "cards/1.json> costs less than nothing", r => r.Cards[1].CostAP = -2 },
+        { "cards/1.json> nobody can ever pay this", r => r.Cards[1].SecondaryCosts.Add(new CardCost { Quantity = 1 }) },
+        { "cards/1.json> this costs nothing", r => r.Cards[1].SecondaryCosts.Add(new ApReserveCost()) },
         { "cards/1.json> nobody can recycle this card, so the change needs \"Recyclable\": false", r => r.Cards[1].VersionModifications.Add(new() { VersionId = 1 }) },
         { "cards/1.json> needs one main trading card", r => r.TradingCards[1].IsMain = false },
         { "cards/1.json> has no price: there is none for Gold", r => r.Cards[1].Rarity = CardRarity.Gold },
@@ -156,6 +158,7 @@ public sealed class CardSetCheckTests : IDisposable
     [InlineData(3, """[{"Do":"Damage","On":[{"$type":"com.corvane.zep.data.SideFilterData","Valeu":1}]}]""", "[0].On[0].Valeu", "SideFilterData has no member Valeu")]
     [InlineData(3, """[{"Do":"Damage","Value":{"Effect":2}}]""", "[0].Value", "rule 1: the card has no such effect")]
     [InlineData(3, """[{"Do":"Cost","On":[{"$type":"com.corvane.zep.data.NegateCardsFilter","Filter":{"$type":"com.corvane.zep.data.FoilCardFilter"}}],"Value":-1}]""", "[0].On", "rule 1: the client can't apply")]
+    [InlineData(3, """[{"Do":"Cost","On":[{"$type":"com.corvane.zep.data.SpellCardsFilter","Rarity":1}],"Value":-1}]""", "[0].On", "rule 1: the client can't apply")]
     [InlineData(3, """[{"Do":"Cost","On":["SummonCardsFilter","AllCardsFilter"],"Value":-1}]""", "[0].On", "rule 1: the client is told a single filter")]
     [InlineData(3, """[{"Do":"Summon","Value":{"$type":"com.corvane.zep.data.SpecificSummonCardFilter","CardDataId":999}}]""", "[0].Value.CardDataId", "there is no CardData 999")]
     [InlineData(3, """[{"Do":"Give","Value":999}]""", "[0].Value", "rule 1: Give needs a card as its value; there is no card 999")]
@@ -176,6 +179,7 @@ public sealed class CardSetCheckTests : IDisposable
     [InlineData(3, """[{"Do":"Draw","If":[{"$type":"com.corvane.zep.data.IsOneOfFilterData"}]}]""", "[0].If[0]", "rule 1: this never holds: nothing is left behind IsOneOfFilterData")]
     [InlineData(45, """[{"Do":"Draw"}]""", "[0].When", "rule 1: Played never comes for this kind of card; there is Entered")]
     [InlineData(3, """[{"When":"Arrives","Do":"Summon","Value":3}]""", "[0].Do", "rule 1: Summon needs a free cell, and without On it is the one where the creature itself stands; say where with")]
+    [InlineData(1, """[{"Do":"UnblockRow"}]""", "[0].Do", "rule 1: nobody aims at a closed row or stands in it; say where with")]
     [InlineData(3, """[{"When":"Arrives","On":["KillerFilterData"],"Do":"Kill"}]""", "[0].On[0]", "rule 1: KillerFilterData leaves nobody but at the moment Dies")]
     [InlineData(3, """[{"When":"Arrives","On":["CellsAroundTriggererFilterData"],"Do":"Kill"}]""", "[0].On[0]", "rule 1: nobody sets off the moment Arrives")]
     [InlineData(3, """[{"On":[{"$type":"com.corvane.zep.data.ManhattanDistanceFilterData","Min":3,"Max":2}],"Do":"Kill"}]""", "[0].On[0].Max", "rule 1: Max is 2, less than Min, 3")]

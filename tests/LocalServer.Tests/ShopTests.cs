@@ -57,6 +57,8 @@ public sealed class ShopTests : IDisposable
         await client.SignIn(m_server);
         client.LoadAccount();
         var service = m_server.Realm.Services.OfType<PacketService>().Single();
+        var unborn = m_server.Realm.Records.Cards.Values.First(c => c.Rarity == CardRarity.Common && m_server.Realm.Catalogue.IsDrawn(c) && c.GodType == God.None && c is SummonCardData == (kind == 5));
+        unborn.UniversalAvailableTime = new() { Year = 9000 };
         var packets = await OnServer(c => Enumerable.Range(0, 1000).Select(_ => service.Draw(c.Account, kind)).ToList());
 
         Assert.All(packets, p => Assert.Equal(5, p.Count));
@@ -73,7 +75,7 @@ public sealed class ShopTests : IDisposable
         // All ellundic cards are creatures.
         if (kind >= 4)
             Assert.All(packets, p => Assert.All(p.Skip(1).Where(c => CardOf(c).Rarity < CardRarity.Ellundic), c => Assert.Equal(kind == 5, CardOf(c) is SummonCardData)));
-        Assert.All(cards, c => Assert.True(c.IsDropable && c.GodType != God.Gorrim));
+        Assert.All(cards, c => Assert.True(c.IsDropable && c.GodType != God.Gorrim && c != unborn));
     }
 
     /// <summary>Who has just come can play what he draws; later there are cards of all gods, and more of them for who has woken half of them.</summary>

@@ -61,6 +61,8 @@ internal sealed class ScreenCheck(string root, CardSet set, IReadOnlySet<ShopEnt
             }
             if (quest.Rewards.Count == 0)
                 Report(file, nameof(quest.Rewards), "the quest pays nothing: its Rewards are empty; ./dev tables rewards has all that it can give");
+            else if (quest.Rewards.TrueForAll(static r => r is EvolutiveCardXpBonusRewardItemData))
+                Doubt(file, nameof(quest.Rewards), "players aren't told of a bonus for infinite cards, so the quest ends without a word; add something that is shown");
         }
         foreach (var deck in set.Records.DeckPresets.Values.Where(static d => d.Name?.StartsWith(DECK, StringComparison.Ordinal) != true))
         {

@@ -145,6 +145,12 @@ public sealed class CardSetCheck
             Report(m_isWhole && !m_records.DeckConfiguration.CardPrices.Exists(p => p.Rarity == card.Rarity), file,
                 $"has no price: there is none for {card.Rarity}", nameof(card.Rarity));
             Report(card.CostAP < (card.IsToken ? -1 : 0), file, "costs less than nothing", nameof(card.CostAP));
+            foreach (var (i, cost) in card.SecondaryCosts.Index())
+            {
+                string place = $"{nameof(card.SecondaryCosts)}[{i}]";
+                Report(cost is CardCost { From: CardLocation.Nowhere or CardLocation.Playground }, file, "nobody can ever pay this; say where the cards come from, as \"From\": 1, the own hand", place);
+                Report(cost is CardCost { Quantity: < 1 } or ApReserveCost { Quantity: < 1 }, file, "this costs nothing; write \"Quantity\": 1", place);
+            }
             CheckTarget(file, card);
             CheckChanges(file, card);
             if (card is SummonCardData summon)

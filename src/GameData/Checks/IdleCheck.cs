@@ -188,6 +188,8 @@ internal static class IdleCheck
     /// <summary>Why a line without filters changes nothing at what it reaches by itself.</summary>
     private static string? FindUnreached(CardData card, CardRule rule, RuleNeeds needs)
     {
+        if (rule.Do == RuleEffect.UnblockRow && card is not AoeCardData)
+            return "nobody aims at a closed row or stands in it";
         var reach = rule.Do.Reach();
         if (reach == RuleReach.Players || needs.HasFlag(RuleNeeds.Nobody) || IsHouseRule(card))
             return null;

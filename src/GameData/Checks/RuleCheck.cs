@@ -184,6 +184,6 @@ internal sealed class RuleCheck(GameRecords records, CardCatalogue cards, bool i
     }
 
     private static bool IsServersAlone(CardsFilter filter)
-        => filter is CardGodFilter or CardsCostFilter or ExtensionCardsFilter or FoilCardFilter
+        => filter is CardGodFilter or CardsCostFilter or ExtensionCardsFilter or FoilCardFilter or SpellCardsFilter { Rarity: not null }
             || (filter is NegateCardsFilter { Filter: { } inner } && IsServersAlone(inner));
 }

@@ -22,7 +22,7 @@ public enum SummonProperty
     Statue = 17,
     /// <summary>Does not move, attack or strike back.</summary>
     Stunned = 18,
-    /// <summary>On an area: allies may be summoned from it.</summary>
+    /// <summary>Does nothing: from which areas allies may be summoned goes by their kind.</summary>
     ActAsSpawnPoint = 19,
     /// <summary>On a player: prevents casting spells.</summary>
     CantCastSpells = 20,

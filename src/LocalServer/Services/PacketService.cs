@@ -1,4 +1,5 @@
 using com.corvane.zep.data;
+using Corvane.ZEP.Cards;
 using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.ShopPublicProtocol;
 using Corvane.ZEP.LocalServer.Accounts;
@@ -119,7 +120,7 @@ public sealed class PacketService(Realm realm) : IGameService
     /// <param name="drawn">What the packet holds already. It doesn't come twice.</param>
     private uint DrawCard(int rarity, Func<CardData, bool>? preferred, Func<Drop, bool>? isWanted, Dictionary<uint, int> owned, List<uint> drawn)
     {
-        var drops = Drops.FindAll(d => d.Rarity == rarity && !drawn.Contains(d.Main) && !drawn.Contains(d.Foil));
+        var drops = Drops.FindAll(d => d.Rarity == rarity && d.Card.IsVisibleInCollection(realm.Now) && !drawn.Contains(d.Main) && !drawn.Contains(d.Foil));
         if (preferred != null && drops.Exists(d => preferred(d.Card)))
             drops.RemoveAll(d => !preferred(d.Card));
         if (drops.Count == 0)

@@ -47,7 +47,7 @@ public static class Rewards
                 reward.TradingCardIds.Add(Some(cards, some.Quantity).Select(c => c.Value));
                 break;
             case CardsRandomWithRarityRewardItemData some:
-                var right = Fitting(some, realm.Records, realm.Catalogue).ToList();
+                var right = Fitting(some, realm.Records, realm.Catalogue).Where(c => realm.Catalogue.GetCardData(c.DataId)!.IsVisibleInCollection(realm.Now)).ToList();
                 if (right.Count > 0)
                     reward.TradingCardIds.Add(Some(right, some.Quantity).Select(c => c.Id.Value));
                 break;

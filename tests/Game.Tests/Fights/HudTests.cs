@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Reflection;
+using com.corvane.zep.data;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.GameEvents;
 using Corvane.ZEP.Fights.Hud;
@@ -77,6 +78,21 @@ public sealed class HudTests
         gauge.SetActionPoint(11);
         game.Bench.Frames(120);
         Assert.Equal([gauge.ActionPointStars[0]], gauge.ActionPointStars.Where(static g => g.Transform[0].SceneObject.Active));
+    }
+
+    [Fact]
+    public void A_card_of_the_hand_shows_its_new_numbers()
+    {
+        using var game = FightPointer.Open();
+        new FightPointer(game).Begin();
+        var card = FightPointer.Hand.Cards.First(static c => c.TradingCard!.CardData is SummonCardData);
+        var events = new[]
+        {
+            new GameEventData { EventType = EventType.DynamicCardValues, Id = 1_000_000, Int1 = card.CardInstanceId.Value, Int2 = 0, Int3 = 8, Int4 = 7, Int5 = 5 },
+        }.ToGameEvents();
+        GameEventLogicExecutor.ExecuteImmediate(events);
+        GameSingleton.Instance.Run(GameEventLogicExecutor.Execute(events));
+        game.Until(() => (card.Ap, card.Hp, card.At, card.Mp) == (0, 8, 7, 5), "the new numbers");
     }
 
     /// <summary>Else a card would be paid for before anybody sees it.</summary>

@@ -130,6 +130,59 @@ public class RulesTests
         Assert.True(summon.Armor is > 0 and < 8);
     }
 
+    /// <summary>Heads are 1 and tails 2.</summary>
+    [Fact]
+    public void Who_hears_a_coin_hears_how_it_fell()
+    {
+        var gambler = Put(A, 2, 1, attack: 0, rules: "[{'When': 'Thrown', 'If': 'Success', 'Do': 'Armor', 'Value': 1}, {'When': 'Thrown', 'Do': 'Attack', 'Value': {'$type': 'com.corvane.zep.data.TriggeringDiceValue'}}]");
+        for (int i = 0; i < 8; i++)
+            Cast("[{'Do': 'Coin'}]", gambler);
+        Assert.Equal(16, gambler.Attack + gambler.Armor);
+        Assert.True(gambler.Armor is > 0 and < 8);
+    }
+
+    [Fact]
+    public void Who_is_woken_walks_in_the_turn_in_which_he_came()
+    {
+        var (woken, asleep) = (Put(A, 1, 1, movement: 2), Put(A, 1, 0, movement: 2));
+        woken.IsSick = asleep.IsSick = true;
+        Cast("[{'Do': 'Property', 'Value': 39}]", woken);
+        m_fight.Movements.Run(A);
+        Assert.Equal((3, 1), (woken.Cell.X, asleep.Cell.X));
+    }
+
+    [Fact]
+    public void Who_was_lent_comes_home_awake()
+    {
+        var lent = Put(B, 5, 1, movement: 2);
+        var thief = Put(A, 1, 0, rules: "[{'When': 'Arrives', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}], 'Do': 'ChangeSide', 'Until': 'Source'}]");
+        Assert.True(lent.Owner == A && lent.IsSick);
+        m_fight.Departures.Die(thief, null);
+        Assert.True(lent.Owner == B && !lent.IsSick);
+    }
+
+    [Fact]
+    public void A_closed_row_opens_again()
+    {
+        var summon = Put(A, 2, 0);
+        Cast("[{'Do': 'BlockRow'}]", summon);
+        Assert.Equal([0], m_fight.BlockedRows);
+        Cast("[{'On': ['SideFilterData'], 'Do': 'UnblockRow'}]", Put(A, 2, 1));
+        Assert.Empty(m_fight.BlockedRows);
+    }
+
+    // Of A's two creatures one dies; B has none.
+    [Theory]
+    [InlineData("", 2)]
+    [InlineData(", 'TeamFilter': 1", 0)]
+    [InlineData(", 'FamilyFilter': 1", 0)]
+    public void The_dead_count_only_among_their_own(string filter, int expected)
+    {
+        var ally = Put(A, 2, 0);
+        Hit(Put(A, 2, 1, rules: $"[{{'When': 'Dies', 'On': ['SideFilterData'], 'Do': 'Armor', 'Value': {{'$type': 'com.corvane.zep.data.NumberOfSummonWithDyingValue', 'ExcludeDying': false, 'ValuePerSummon': 1{filter}}}}}]"), 9);
+        Assert.Equal(expected, ally.Armor);
+    }
+
     [Fact]
     public void One_takes_another_in_and_becomes_a_third()
     {

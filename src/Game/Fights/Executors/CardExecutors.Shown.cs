@@ -318,6 +318,19 @@ public sealed partial class CardToBePlayedExecutor
 public sealed partial class DynamicCardValuesExecutor
 {
     protected override ScriptContext? CreateScriptContext(DynamicCardValuesEvent evt) => new(evt);
+
+    protected override IEnumerator Execute(DynamicCardValuesEvent evt, GameEvent? parent)
+    {
+        foreach (var side in new[] { FightSide.Allied, FightSide.Opponent })
+        {
+            var view = ZepMain.GetHandView(side).GetCardView(evt.CardInstanceId);
+            if (view == null)
+                continue;
+            view.SetCardInstance(view.CardInstance!, side.GetFighter());
+            view.RefreshHighlight();
+        }
+        yield break;
+    }
 }
 
 public sealed partial class TagPlayedByAIExecutor

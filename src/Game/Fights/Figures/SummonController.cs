@@ -359,7 +359,7 @@ public sealed partial class SummonController : BoardObjectWithCapacityContainer,
         MovementPoints = 1;
         if (CardInstance == null)
             return;
-        var values = ZepMain.GetCardCharac(CardInstance);
+        var values = ZepMain.BoardSynchronizedState?.Get<SummonSynchronizedState>(Id)?.FirstValues ?? ZepMain.GetCardCharac(CardInstance);
         m_lifeInfo.SetBaseValue(values.Life);
         m_attackInfo.SetBaseValue(values.Attack);
         m_armorInfo.SetBaseValue(0);

@@ -202,6 +202,8 @@ public class MyTurnFrame : ZepMessageFrame
                 yield return GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP_IN_RESERVE);
             else if (cost is AllAPConsumption && fighter.ActionPoints < 1)
                 yield return GameSingleton.GetText(i18nTextKey.PLAY_CARD_ERROR_NOT_ENOUGH_AP);
+            else if (cost is SeedReserveConsumption && fighter.SeedReserve < 1)
+                yield return GameSingleton.GetText("PLAY_CARD_ERROR_NO_SEEDS");
         }
     }
 

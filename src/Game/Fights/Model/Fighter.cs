@@ -209,6 +209,7 @@ public partial class Fighter(
             AllAPConsumption => ActionPoints != 0,
             AllAPReserveConsumption => ActionPointReserve != 0,
             ApReserveCost c => ActionPointReserve >= c.Quantity,
+            SeedReserveConsumption => SeedReserve != 0,
             _ => true,
         });
     }

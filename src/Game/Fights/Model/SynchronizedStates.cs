@@ -63,25 +63,26 @@ public sealed class SummonSynchronizedState : FightObjectSynchronizedState, With
     /// <summary>Null for a summon that doesn't shoot.</summary>
     public RangeValue? Range;
 
+    /// <summary>With what it came. Its card may have got others as it did.</summary>
+    public readonly CardCharac FirstValues;
+
     private readonly List<SummonFamily> m_families;
-    private readonly int m_initialLife;
 
     public SummonSynchronizedState(NewSummonEvent evt)
         : base(evt.TradingCardId, evt.ConcernedFightObject, IsOwn(evt.OwnerFighter), evt.Where)
     {
         var data = CardOf<SummonCardData>(evt.TradingCardId);
-        var values = ZepMain.DynamicCardValuesDictionary?.GetModification(evt.CardInstanceId) ?? new CardCharac(data);
+        FirstValues = ZepMain.DynamicCardValuesDictionary?.GetModification(evt.CardInstanceId) ?? new CardCharac(data);
         CardInstanceId = evt.CardInstanceId;
-        (Attack, Life, Movement) = (values.Attack, values.Life, values.MovementPoint);
+        (Attack, Life, Movement) = (FirstValues.Attack, FirstValues.Life, FirstValues.MovementPoint);
         m_families = [.. data.Families];
-        m_initialLife = Life;
     }
 
     /// <summary>The object that this summon guards.</summary>
     public int? FightObjectProtected { get; set; }
     public int? FightObjectProtecting { get; set; }
 
-    public bool IsWounded => Life != m_initialLife;
+    public bool IsWounded => Life != FirstValues.Life;
     public IReadOnlyList<SummonFamily> Families => m_families;
 
     /// <summary>Every summon is of the family "none".</summary>

@@ -14,20 +14,20 @@ internal sealed class Abilities(Fight fight)
     private int m_runs;
 
     /// <summary>Runs what an object does at this moment; it may just have left the board.</summary>
-    public void Raise(RuleMoment moment, FightObject holder, FightObject? triggerer, FightCard? played = null, int overdrawn = 0)
+    public void Raise(RuleMoment moment, FightObject holder, FightObject? triggerer, FightCard? played = null, int overdrawn = 0, (int Throw, CoinResult Coin) thrown = default)
     {
         if (holder.IsSilenced || holder.Card?.ActsAt(moment) != true)
             return;
         Run(moment, new(holder.Owner)
         {
-            Card = holder.Card, Holder = holder, Triggerer = triggerer, PlayedCard = played, Overdrawn = overdrawn,
+            Card = holder.Card, Holder = holder, Triggerer = triggerer, PlayedCard = played, Overdrawn = overdrawn, Throw = thrown.Throw, Coin = thrown.Coin,
             Aim = moment == RuleMoment.AllyArrives && triggerer != null ? new Spot(triggerer) : null,
             Killer = moment == RuleMoment.Dies ? triggerer : null,
         });
     }
 
     /// <summary>Lets all objects of a player but one have their moment.</summary>
-    public void RaiseAll(RuleMoment moment, FightPlayer player, FightObject? triggerer, FightCard? played = null, int overdrawn = 0)
+    public void RaiseAll(RuleMoment moment, FightPlayer player, FightObject? triggerer, FightCard? played = null, int overdrawn = 0, (int Throw, CoinResult Coin) thrown = default)
     {
         // Mostly there are none, and then nothing is made.
         List<FightObject>? acting = null;
@@ -39,18 +39,18 @@ internal sealed class Abilities(Fight fight)
         foreach (var o in acting ?? [])
         {
             if (!o.IsGone)
-                Raise(moment, o, triggerer, played, overdrawn);
+                Raise(moment, o, triggerer, played, overdrawn, thrown);
         }
-        RunHouseRule(moment, player, triggerer, played, overdrawn);
+        RunHouseRule(moment, player, triggerer, played, overdrawn, thrown);
     }
 
     /// <summary>What a house rule does at a moment; <see cref="RuleMoment.Played"/> is the beginning of the fight.</summary>
-    public void RunHouseRule(RuleMoment moment, FightPlayer player, FightObject? triggerer = null, FightCard? played = null, int overdrawn = 0)
+    public void RunHouseRule(RuleMoment moment, FightPlayer player, FightObject? triggerer = null, FightCard? played = null, int overdrawn = 0, (int Throw, CoinResult Coin) thrown = default)
     {
         if (player.HouseRule is { } card && card.ActsAt(moment))
             Run(moment, new(player)
             {
-                Card = card, Triggerer = triggerer, PlayedCard = played, Overdrawn = overdrawn,
+                Card = card, Triggerer = triggerer, PlayedCard = played, Overdrawn = overdrawn, Throw = thrown.Throw, Coin = thrown.Coin,
                 Aim = triggerer is { IsGone: false } ? new Spot(triggerer) : null,
             });
     }

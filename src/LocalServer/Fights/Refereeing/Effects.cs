@@ -126,7 +126,10 @@ internal sealed class Effects(Fight fight)
         if (rule.On.Count == 0 || !rule.On.Any(f => f is TargetFilterData))
             return FindNatural(rule, reach, cause);
         if (reach == RuleReach.Cells)
-            return fight.Filters.Narrow([.. fight.Filters.AllCells(cause.Owner).Where(c => !fight.BlockedRows.Contains(c.Y)).Select(c => new Spot(c))], rule.On, cause);
+        {
+            bool isClosed = rule.Do == RuleEffect.UnblockRow;
+            return fight.Filters.Narrow([.. fight.Filters.AllCells(cause.Owner).Where(c => fight.BlockedRows.Contains(c.Y) == isClosed).Select(c => new Spot(c))], rule.On, cause);
+        }
         var all = fight.Filters.AllPieces(cause.Owner);
         all.RemoveAll(s => !Fits(reach, s));
         return fight.Filters.Narrow(all, rule.On, cause);
@@ -164,7 +167,13 @@ internal sealed class Effects(Fight fight)
             case RuleEffect.ChangeSide when on is Summon summon:
                 int owner = summon.Owner.Number;
                 ChangeSide(summon, summon.Owner.Opponent);
-                return fight.Lastings.Add(new(on, cause, rule.Until, (f, p) => f.Effects.ChangeSide((Summon)p, f.Players[owner])));
+                return fight.Lastings.Add(new(on, cause, rule.Until, (f, p) =>
+                {
+                    f.Effects.ChangeSide((Summon)p, f.Players[owner]);
+                    // Who was only lent comes home awake, as clients show him.
+                    if (rule.Until != RuleEnd.Never)
+                        ((Summon)p).IsSick = false;
+                }));
             case RuleEffect.Cost or RuleEffect.CardDamage:
                 return m_players.ChangeCards(rule, cause, on.Side, value);
             case RuleEffect.Luck when on is FightPlayer lucky:
@@ -179,6 +188,8 @@ internal sealed class Effects(Fight fight)
     {
         if (piece.AddProperty(property))
             fight.Journal.Write(EventType.PropertyApplied, piece.Number, (int)property);
+        if (property == SummonProperty.NoSummoningSickness && piece is Summon summon)
+            summon.IsSick = false;
         if (until == RuleEnd.Never)
             return null;
         return fight.Lastings.Add(new(piece, cause, until, (f, p) =>
@@ -196,7 +207,7 @@ internal sealed class Effects(Fight fight)
     {
         int result = fight.Throws.Die();
         WriteThrow(cause, result, DiceThrowType.Die6);
-        fight.Abilities.RaiseAll(RuleMoment.Thrown, cause.Owner, cause.Holder);
+        fight.Abilities.RaiseAll(RuleMoment.Thrown, cause.Owner, cause.Holder, thrown: (result, CoinResult.Any));
         return result;
     }
 
@@ -518,7 +529,7 @@ internal sealed class Effects(Fight fight)
             cause.Coin = cause.Throw == 1 ? CoinResult.Success : CoinResult.Failure;
             WriteThrow(cause, cause.Throw, DiceThrowType.Coin, isLucky);
             cause.Failure = cause.Coin == CoinResult.Failure ? fight.Journal.Write(EventType.CardEffectFailed) : null;
-            fight.Abilities.RaiseAll(RuleMoment.Thrown, cause.Owner, cause.Holder);
+            fight.Abilities.RaiseAll(RuleMoment.Thrown, cause.Owner, cause.Holder, thrown: (cause.Throw, cause.Coin));
         }
     }
 

@@ -16,6 +16,7 @@ internal sealed class Filters(Fight fight)
         ExtensionCardsFilter f => f.Extension == card.Data.ExtensionId,
         FoilCardFilter f => f.IsFoil == fight.Cards.IsFoil(card.Printing),
         NegateCardsFilter f => !Accepts(f.Filter, card),
+        SpellCardsFilter { Rarity: { } rarity } when card.Data.Rarity != rarity => false,
         _ => filter.Accepts(card.Data, card.Number),
     };
 

@@ -121,7 +121,8 @@ internal sealed class Values(Fight fight)
                 return v.FixedValue + v.ValuePerSummon
                     * Summons(v.TeamFilter, cause, v.FamilyFilter, v.SideFilter).Count(s => s.Cell.Y == row);
             case NumberOfSummonWithDyingValue v:
-                int dying = !v.ExcludeDying && cause.Holder is Summon { IsGone: true } ? 1 : 0;
+                int dying = !v.ExcludeDying && cause.Holder is Summon { IsGone: true } dead && Players(v.TeamFilter, cause).Contains(dead.Owner)
+                    && (v.FamilyFilter == SummonFamily.None || dead.Families.Contains(v.FamilyFilter)) ? 1 : 0;
                 return v.FixedValue + v.ValuePerSummon * (dying
                     + Summons(v.TeamFilter, cause, v.FamilyFilter).Count(s => !v.WoundedOnly || s.Life < s.FullLife));
             case NumberOfSummonWithRange v:
