@@ -30,6 +30,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("texts/cards.tsv", "Brings its own door: arrives with 2 <b>armour</b>", "¦Arrives with 2 <strong>armour</strong>", "CARD_DESC_3004 shows <strong> as it stands; there is <b>"),
         ("texts/main.tsv", "{0:?Нет карт|# карта|# карты|# карт}", "¦{0:?Нет карт|# карта|# карт}", "DECK_NB_CARDS needs four forms"),
         ("texts/main.tsv", "It costs {0}, you have {1}.\t", "It costs {0}, you have {2}.\t¦", "CARD_COSTS has {1} in FR, but not in EN; one of them is wrong"),
+        // Cards may be translated before this is.
+        ("texts/main.tsv", "\t{0} de daño\t", "\t\t", ""),
         ("texts/shop.tsv", "\tRU\t", "\t¦SP\t", "There is no language SP; builtin/i18n/SupportedLanguageList.xml has EN, "));
 
     [Fact]
