@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
+using System.Xml.Linq;
 using Engine;
 using Engine.ContentBuilder;
 
@@ -74,7 +75,7 @@ internal static partial class CardCopies
         string built = Path.Combine(folder, "built");
         var log = new StringWriter();
         if (!new ContentBuild(copy, built, log).Run())
-            throw new InvalidOperationException(log.ToString());
+            throw new InvalidOperationException(string.Join('\n', log.ToString().Split('\n').Where(static l => !l.Contains("(a doubt:", StringComparison.Ordinal)))); // specks raise many
         Content.Folder = built;
 
         void Draw(string name, JsonNode card)
@@ -84,7 +85,10 @@ internal static partial class CardCopies
                 return;
             string puppet = Path.Combine(copy, "pictures", "summons", name);
             File.WriteAllText(puppet + ".svg", PICTURE);
-            File.WriteAllText(puppet + ".xml", $"""<Puppet rig="{s_rigs[drawn++ % s_rigs.Length]}"/>"""); // the card's own tells of parts that this picture doesn't have
+            // The card's own tells of parts that this picture doesn't have. Its sounds are heard of nobody else.
+            var sounds = File.Exists(puppet + ".xml") ? XElement.Load(puppet + ".xml").Descendants("Sound").ToList() : [];
+            sounds.ForEach(static s => s.SetAttributeValue("frame", 1));
+            new XElement("Puppet", new XAttribute("rig", s_rigs[drawn++ % s_rigs.Length]), new XElement("Motion", new XAttribute("name", "idle"), sounds)).Save(puppet + ".xml");
         }
     }
 

@@ -30,6 +30,8 @@ public sealed class AuthorMistakeTests : IDisposable
         ("texts/cards.tsv", "Brings its own door: arrives with 2 <b>armour</b>", "¦Arrives with 2 <strong>armour</strong>", "CARD_DESC_3004 shows <strong> as it stands; there is <b>"),
         ("texts/main.tsv", "{0:?Нет карт|# карта|# карты|# карт}", "¦{0:?Нет карт|# карта|# карт}", "DECK_NB_CARDS needs four forms"),
         ("texts/main.tsv", "It costs {0}, you have {1}.\t", "It costs {0}, you have {2}.\t¦", "CARD_COSTS has {1} in FR, but not in EN; one of them is wrong"),
+        // Cards may be translated before this is.
+        ("texts/main.tsv", "\t{0} de daño\t", "\t\t", ""),
         ("texts/shop.tsv", "\tRU\t", "\t¦SP\t", "There is no language SP; builtin/i18n/SupportedLanguageList.xml has EN, "));
 
     [Fact]
@@ -141,6 +143,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("news/who-sewed-this.xml", "title=\"Who sewed this doll?\"", "¦title=\"Who on earth has sewn this lovely little doll?\"", "The title has 46 letters, and the page has room for 35"),
         ("archives/audio/meadow/Meadow.xml", "volume=\"Arena 0:0 1:1\"", "¦volume=\"Arena 0:0 1:0\"", "Nobody hears this Layer: its volume is never above 0"),
         ("archives/audio/everywhere/gain.sound", "<Sound volume=\"0.85\">", "¦<Sound volume=\"0\">", "Nobody hears this sound: all of it is silent"),
+        ("texts/customisations.tsv", "\tOne.\t", "\t¦One card for you, one for me, one for the moth, and one for the moon.\t", "FASTCHAT_ENTRY_211 takes 2 lines; the screen has room for 1, in EN"),
         ("dungeons/attic.json", "\"illustrationRoom\": \"room-4 room-5", "¦\"illustrationRoom\": \"room-5 room-4", "the room 4 would show room-5; the pictures stand in the order of the Rooms"));
 
     [Fact]
@@ -219,6 +222,10 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/ui/menus/tutoui/CardCallOuts.xml", "text=\"TUTO_CARD_MOVEMENT\"", "¦text=\"TUTO_CARD_MOVMENT\"", "No table in content/texts has the text TUTO_CARD_MOVMENT; did you mean TUTO_CARD_MOVEMENT?"),
         ("looks/screens/CurrencyCount.xml", "</Template>", "<Clip ¦name=\"Open\" seconds=\"0.1\"/> </Template>", "There is another Clip 'Open' above, and only one of them would be used"),
         ("archives/ui/menus/endgamequests/EndGameQuests.xml", "keys=\"0:1 0.14:1 0.22:0\"", "¦keys=\"0:1 0.14:1 0.9:0\"", "The key at 0.9 is never reached: the clip ends after 0.22 seconds"),
+        ("archives/data/audio/AudioConfiguration.xml", "<Item name=\"Embers\" bundleName=\"audio/embers\" category=\"Environment\"/>", "<¦Item name=\"Embers\" bundleName=\"audio/embers\" category=\"Fight\"/>", "Embers is looked for among the banks of the category Environment"),
+        ("archives/data/audio/AudioConfiguration.xml", "<Item name=\"Tunes\" bundleName=\"audio/tunes\" category=\"All\"/>", "<¦Item name=\"Tunes\" bundleName=\"audio/tunes\" category=\"Summon\"/>", "Nobody asks for Tunes, as a bank of the category Summon needs"),
+        ("archives/customisations/EmoteStates.xml", "<State name=\"cry\"", "<State name=\"sob\"", ""),
+        ("customisations/emotes/cry.json", "{", "{¦", "Nobody would see this mood: EmoteStates.xml has no state cry, which the game plays"),
         // As in a copy of the other place.
         ("archives/environments/lagoon/Lagoon.xml", "backgroundView=\"LagoonView\"", "¦backgroundView=\"EmbersView\"", "EmbersView is the scenery of another place; here lies LagoonView"),
         ("archives/environments/meadow/MeadowView.xml", "<SceneryPiece sprite=\"meadow-moon\"", "<¦SceneryPiece", "SceneryPiece needs its picture, as sprite=\"meadow-"),

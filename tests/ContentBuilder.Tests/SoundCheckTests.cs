@@ -9,7 +9,7 @@ public sealed class SoundCheckTests : IDisposable
     [Fact]
     public void What_nobody_plays_and_what_is_silent_is_told()
     {
-        m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bnk" bundleName="audio"/> </banks> </AudioConfiguration>""";
+        m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bnk" bundleName="audio" category="All"/> </banks> </AudioConfiguration>""";
         m_folder["archives/audio/a.sound"] = "<Sound> <Tone/> </Sound>";
         m_folder["archives/audio/Bank.xml"] = """<Bank name="Bank"> <Event path="event:/ui/click" files="a.sound"/> <Event path="event:/ui/shown" files="a.sound"/> </Bank>""";
         m_folder["archives/ui/Screen.xml"] = """
@@ -49,7 +49,6 @@ public sealed class SoundCheckTests : IDisposable
         Assert.Contains("There is no state Dungeon\n", told);
         Assert.Contains("There is no state Button", told);
 
-        m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bank" bundleName="audio"/> </banks> </AudioConfiguration>""";
         m_folder["archives/ui/Screen.xml"] = """
             <Template>
               <Object>
@@ -59,6 +58,13 @@ public sealed class SoundCheckTests : IDisposable
               </Object>
             </Template>
             """;
+        // One for each language, of which only the player's is loaded.
+        m_folder["archives/data/AudioConfiguration.xml"] = """
+            <AudioConfiguration> <banks> <Item name="EN" bundleName="audio" category="All" localized="yes"/> <Item name="FR" bundleName="audio" category="All" localized="yes"/> </banks> </AudioConfiguration>
+            """;
+        m_folder["archives/audio/EN.xml"] = """<Bank name="EN"> <Event path="event:/ui/click" files="a.sound"/> <Event path="event:/ui/shown" files="a.sound"/> </Bank>""";
+        m_folder["archives/audio/FR.xml"] = """<Bank name="FR"> <Event path="event:/ui/click" files="a.sound"/> <Event path="event:/ui/shown" files="a.sound"/> </Bank>""";
+        m_folder.Delete("archives/audio/Bank.xml");
         m_folder.Delete("archives/environments/Pond.xml");
         m_folder.Delete("archives/ui/Singleton.xml");
         Assert.StartsWith("Built", m_folder.Build());
@@ -67,7 +73,7 @@ public sealed class SoundCheckTests : IDisposable
     [Fact]
     public void Each_file_is_told_what_is_silent_in_it_and_nobody_who_only_places_it()
     {
-        m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bank" bundleName="audio"/> </banks> </AudioConfiguration>""";
+        m_folder["archives/data/AudioConfiguration.xml"] = """<AudioConfiguration> <banks> <Item name="Bank" bundleName="audio" category="All"/> </banks> </AudioConfiguration>""";
         m_folder["archives/audio/a.sound"] = "<Sound> <Tone/> </Sound>";
         m_folder["archives/audio/Bank.xml"] = """<Bank name="Bank"> <Event path="event:/a" files="a.sound"/> </Bank>""";
         m_folder["archives/ui/Bell.xml"] = """<Template> <AudioEventSimple asset="event:/a"/> </Template>""";

@@ -28,6 +28,18 @@ public sealed class TextTableTests : IDisposable
         string Texts(string language) => m_folder.Wait(Archive.Open("localized/language." + language)).Load<TextAsset>("Data.txt")!.Text;
     }
 
+    [Fact]
+    public void A_language_that_nobody_has_begun_to_translate_is_there_in_English()
+    {
+        m_folder["builtin/i18n/SupportedLanguageList.xml"] = """<SupportedLanguageList> <data> <Item code="EN" culture="en-GB"/> <Item code="DE" culture="de-DE"/> </data> </SupportedLanguageList>""";
+        m_folder["texts/boot.tsv"] = "key\tEN\nOK\tOK\n";
+        m_folder["texts/main.tsv"] = "key\tEN\tDE\nOK\tFine\tGut\n";
+        m_folder["texts/fox.tsv"] = "key\tEN\nFOX\tFox\n";
+        Assert.Contains("Texts that are still shown in English: 2 in DE; see ", m_folder.Build());
+        Assert.Equal("OK\tOK\n", Content.Builtin<TextAsset>("i18n/DE/Boot.txt")!.Text);
+        Assert.Equal("FOX\tFox\nOK\tGut\n", m_folder.Wait(Archive.Open("localized/language.de")).Load<TextAsset>("Data.txt")!.Text);
+    }
+
     [Theory]
     [InlineData("key\tFR\nOK\tBien", "(1,1): The first line names the columns")]
     [InlineData("key\tEN\tFR\nOK\t\tBien", "(2,1): OK has no text in EN")]

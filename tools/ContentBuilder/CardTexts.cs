@@ -78,7 +78,8 @@ internal sealed partial class CardTexts : IDisposable
 
     private string? Format(string key, string language)
     {
-        string? text = m_texts.Find(key, language);
+        // A card may be translated before these are; nobody knows yet how long they get.
+        string? text = m_texts.Find(key, language) ?? (m_texts.Has(key) ? "{0}" : null);
         try
         {
             return text == null ? null : string.Format(s_formatter, text, NUMBER);

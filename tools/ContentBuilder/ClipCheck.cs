@@ -1,9 +1,11 @@
 using System.Globalization;
 using System.Xml.Linq;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Hud;
 
 namespace Engine.ContentBuilder;
 
-/// <summary>Finds what is never played: keys behind a clip's end, and clips of templates that no state of their animators names.</summary>
+/// <summary>Finds what is never played: keys behind a clip's end, clips of templates that no state of their animators names, and moods without a state.</summary>
 internal static class ClipCheck
 {
     // A clip that others wait for, and nobody watches.
@@ -11,6 +13,7 @@ internal static class ClipCheck
 
     public static void Run(IEnumerable<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
     {
+        CheckMoods([.. made], report);
         foreach (var (plan, asset) in made)
         {
             if (asset is Clip && plan.Markup is { } alone)
@@ -41,6 +44,22 @@ internal static class ClipCheck
             {
                 string name = clip.Attribute("name")!.Value;
                 report(ContentProblem.At(clip.Attribute("name")!, MarkupReader.Unknown($"No state of the controller plays the clip {name}", name, played)));
+            }
+        }
+    }
+
+    /// <summary>Moods of the quick chat that their figure can't show, since it moves by a state of the same name.</summary>
+    private static void CheckMoods(List<(AssetPlan Plan, EngineObject Asset)> made, Action<ContentProblem> report)
+    {
+        foreach (var (plan, asset) in made)
+        {
+            if (asset is not ChatEmoteCustomisation mood || made.Find(m => m.Asset is SceneObject && m.Plan.Entry.Name == mood.EmotePrefab.Asset).Asset is not SceneObject figure
+                || figure.Get<Emote>() is not { } emote || emote.Record!.Member("visualAnimator")!.Read(emote) is not Animator { Controller: { } controller })
+                continue;
+            if (!controller.States.Any(s => s.Name == mood.AnimationName))
+            {
+                report(ContentProblem.At(plan.Markup!.Root, $"Nobody would see this mood: {controller.Name}.xml has no state {mood.AnimationName}, which the game plays;"
+                    + " give it one, and its picture and clip to the template beside it"));
             }
         }
     }

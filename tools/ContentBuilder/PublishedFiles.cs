@@ -70,7 +70,7 @@ internal sealed class PublishedFiles(string root, Func<RecordProblem, ContentPro
         }
         var known = texts.Select(t => t.Attribute("language")?.Value).ToList();
         if (languages.Except(known).ToList() is { Count: > 0 } lacking)
-            report(ContentProblem.At(page, $"There is no Text in {string.Join(", ", lacking)}, and nothing is shown in its place"));
+            report(ContentProblem.At(page, $"There is no Text in {string.Join(", ", lacking)}; who plays in it reads English, or misses this beside other news") with { IsDoubt = true });
     }
 
     private IEnumerable<(string File, QuestData Quest)> ReadQuests(CardSet set)

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Text.RegularExpressions;
 using com.corvane.zep.data;
 using Corvane.ZEP.Checks;
+using Corvane.ZEP.Core.Texts;
 using Corvane.ZEP.Rules;
 
 namespace Engine.ContentBuilder;
@@ -11,10 +12,10 @@ internal sealed partial class RecordTexts : IDisposable
 {
     private const string QUEST = "QUEST_DESC_";
 
-    // In the smallest size that the narrowest screen takes: for quests the list of the menu.
+    // In the smallest size that the narrowest screen takes: for quests the list of the menu, for the quick chat its buttons.
     private static readonly (string Keys, string Font, int Size, int Width, int Lines)[] s_rooms =
     [
-        ("QUEST_NAME_", "Inter-Bold", 24, 420, 1), (QUEST, "Inter-Medium", 24, 420, 2),
+        ("QUEST_NAME_", "Inter-Bold", 24, 420, 1), (QUEST, "Inter-Medium", 24, 420, 2), (LanguageConstants.PREFIX_FASTCHAT_ENTRY, "Inter-Bold", 22, 734, 1),
     ];
 
     // Their value is the number of a card, a property or a sign.
@@ -38,7 +39,8 @@ internal sealed partial class RecordTexts : IDisposable
                     continue;
                 texts.Check(key, (_, text) =>
                 {
-                    int needed = CountLines(text, new(m_fonts[font], size) { Wrap = true }, width);
+                    // Nobody knows how long that gets which the game puts in.
+                    int needed = text.Contains('{') ? 0 : CountLines(text, new(m_fonts[font], size) { Wrap = true }, width);
                     return needed > lines ? $"takes {needed} lines; the screen has room for {lines}" : null;
                 });
             }

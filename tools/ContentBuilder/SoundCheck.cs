@@ -1,6 +1,8 @@
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using com.corvane.zep.data;
+using Corvane.ZEP.CardViews;
+using Corvane.ZEP.Fights.Boards;
 using Corvane.ZEP.Fights.Scripts.Instructions;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
@@ -51,6 +53,12 @@ internal static partial class SoundCheck
         "ui/menus/graveyardui/", "ui/menus/historyui/",
         "ui/menus/dungeon/Chest", "ui/menus/dungeon/Dungeon_DungeonRewardUI", "ui/menus/dungeon/WonCard",
     ];
+
+    /// <summary>Who names a bank, and the category in which the game then looks for it.</summary>
+    private static readonly Dictionary<string, string> s_loaders = new()
+    {
+        [nameof(EnvironmentBackgroundDefinition)] = "Environment", [nameof(SummonDefinition)] = "Summon", [nameof(AoeDefinition)] = "Aoe",
+    };
 
     /// <summary>Takes what is silent: which component, what of it, and what is told.</summary>
     private delegate void Silence(Component on, string what, string text);
@@ -177,17 +185,26 @@ internal static partial class SoundCheck
         }
     }
 
-    /// <summary>Places, creatures and areas name the bank that is loaded with them.</summary>
+    /// <summary>Places, creatures and areas name the bank that is loaded with them; each looks for it among those of its kind.</summary>
     private static void CheckLoaded(List<ArchivePlan> archives, List<XElement> listed, Action<ContentProblem> report)
     {
         var known = listed.Attributes("name").Select(static n => n.Value).ToHashSet();
-        foreach (var name in Elements(archives).Attributes())
+        var named = Elements(archives).Attributes()
+            .Where(static a => a.Name.LocalName.Equals(BANK, StringComparison.OrdinalIgnoreCase) && a.Value.Length > 0).ToLookup(static a => a.Value);
+        foreach (var name in named.Where(n => !known.Contains(n.Key)).SelectMany(static n => n))
         {
-            if (name.Name.LocalName.Equals(BANK, StringComparison.OrdinalIgnoreCase) && name.Value.Length > 0 && !known.Contains(name.Value))
-            {
-                report(ContentProblem.At(name,
-                    MarkupReader.Unknown($"The AudioConfiguration lists no bank {name.Value}, so it would be silent here", name.Value, known)));
-            }
+            report(ContentProblem.At(name,
+                MarkupReader.Unknown($"The AudioConfiguration lists no bank {name.Value}, so it would be silent here", name.Value, known)));
+        }
+        foreach (var bank in listed)
+        {
+            string name = (string?)bank.Attribute("name") ?? "", category = (string?)bank.Attribute("category") ?? "None";
+            string? right = name.StartsWith("god_", StringComparison.Ordinal) ? "God" : s_loaders.GetValueOrDefault(named[name].FirstOrDefault()?.Parent!.Name.LocalName ?? "");
+            if (right != null && right != category)
+                report(ContentProblem.At(bank, $"{name} is looked for among the banks of the category {right}; write category=\"{right}\""));
+            // Which place has lost its own is told there.
+            else if (right == null && category is "None" or "God" or "Summon" or "Aoe" && named.All(n => known.Contains(n.Key)))
+                report(ContentProblem.At(bank, $"Nobody asks for {name}, as a bank of the category {category} needs, so it would be silent; write category=\"{ALL}\""));
         }
     }
 
@@ -198,13 +215,14 @@ internal static partial class SoundCheck
     {
         const string MENUS = "ui/menus/", ENVIRONMENT = "Environment";
         var categories = listed.ToLookup(ListedName, static i => (string?)i.Attribute("category"));
-        var heard = banks.Select(b => (b.Root, Category: b.IsAlwaysOpen ? ALL : categories[b.Name].FirstOrDefault()))
-            .SelectMany(static b => b.Root.Elements().Attributes("path").Select(p => (Path: p, b.Category)))
+        var localized = listed.Where(static i => (string?)i.Attribute("localized") == "yes").Select(ListedName).ToHashSet();
+        var heard = banks.Select(b => (b.Root, Category: b.IsAlwaysOpen ? ALL : categories[b.Name].FirstOrDefault(), HasLanguage: localized.Contains(b.Name)))
+            .SelectMany(static b => b.Root.Elements().Attributes("path").Select(p => (Path: p, b.Category, b.HasLanguage)))
             .ToLookup(static s => s.Path.Value);
-        // Of the places only one is loaded, and each has its own music.
+        // Of the places only one is loaded, and each has its own music; so it is with languages.
         foreach (var same in heard.Select(static s => s.ToList()).Where(static s => s.Count > 1))
         {
-            if (same.Exists(s => s.Category != ENVIRONMENT && same.Exists(o => o != s && (o.Category == s.Category || o.Category == ALL))))
+            if (same.Exists(s => s.Category != ENVIRONMENT && same.Exists(o => o != s && !(o.HasLanguage && s.HasLanguage) && (o.Category == s.Category || o.Category == ALL))))
             {
                 report(ContentProblem.At(same[^1].Path, $"{same[^1].Path.Value} stands in {ContentProblem.At(same[0].Path, "").File} already,"
                     + " and only one of them would be heard; give this one a path of its own"));

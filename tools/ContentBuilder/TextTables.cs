@@ -230,8 +230,10 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
                 ?? FindCopied(row, english) ?? FindOtherNumber(cells, columns, english);
             if (doubt is var (odd, fault))
                 Doubt(row, odd, $"{key} {fault}");
-            for (int i = 1; i < columns.Length; i++)
-                AddText(i, arguments);
+            // A language that the table lacks is one that nobody has begun to translate.
+            string[] languages = [.. columns, .. Supported?.Except(columns) ?? []];
+            for (int i = 1; i < languages.Length; i++)
+                AddText(i, languages[i], arguments);
             // Once, since the English text may be the wrong one.
             var known = NumbersIn(cells[english]);
             int strange = Array.FindIndex(cells, 1, c => ArgumentsOf(c) <= arguments && !NumbersIn(c).IsSubsetOf(known));
@@ -242,32 +244,32 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             }
         }
 
-        void AddText(int column, int arguments)
+        void AddText(int column, string language, int arguments)
         {
             string text = column < cells.Length ? cells[column] : "";
             if (text.Length == 0)
             {
-                if (!m_missing.TryGetValue(columns[column], out var missing))
-                    m_missing[columns[column]] = missing = [];
+                if (!m_missing.TryGetValue(language, out var missing))
+                    m_missing[language] = missing = [];
                 missing.Add((key, $"{file}({line})"));
-                text = columns[column] == RUSSIAN ? EnglishForms().Replace(cells[english], "$1$2$2}") : cells[english];
+                text = language == RUSSIAN ? EnglishForms().Replace(cells[english], "$1$2$2}") : cells[english];
             }
             else if (ArgumentsOf(text) is not { } used)
-                Report(column, $"{key} has a broken placeholder in {columns[column]}");
+                Report(column, $"{key} has a broken placeholder in {language}");
             else if (used > arguments)
-                Report(column, $"{key} has {{{used - 1}}} in {columns[column]}, but not in {BASE}, so nothing fills it");
+                Report(column, $"{key} has {{{used - 1}}} in {language}, but not in {BASE}, so nothing fills it");
             else if (FindOpen(text) is { } tag)
-                Report(column, $"{key} has <{tag}> and </{tag}> not equally often in {columns[column]}");
-            else if (FindShown(key, text, columns[column]) is { } fault)
-                Report(column, $"{key} {fault}, in {columns[column]}");
+                Report(column, $"{key} has <{tag}> and </{tag}> not equally often in {language}");
+            else if (FindShown(key, text, language) is { } fault)
+                Report(column, $"{key} {fault}, in {language}");
             else if (key.StartsWith("CARD_DESC_", StringComparison.Ordinal)
                 && Regex.Count(cells[english], BOLD) is var bold && Regex.Count(text, BOLD) < bold)
             {
-                Doubt(row, column, $"{key} has fewer bold words in {columns[column]} than in {BASE},"
+                Doubt(row, column, $"{key} has fewer bold words in {language} than in {BASE},"
                     + $" where there {(bold == 1 ? "is one" : $"are {bold}")}");
             }
-            if (!Texts.TryGetValue((columns[column], isBoot), out var texts))
-                Texts[(columns[column], isBoot)] = texts = new();
+            if (!Texts.TryGetValue((language, isBoot), out var texts))
+                Texts[(language, isBoot)] = texts = new();
             texts.Append(key).Append('\t').Append(text).Append('\n');
         }
 

@@ -164,7 +164,7 @@ public sealed partial class EvolutiveCardLevel : Component
             Tween.Value(mark.SceneObject, 0, 1, SECONDS, a => mark.Colour = Colour.White.WithAlpha(a));
     }
 
-    /// <summary>Divides many things into lines, so that they are as large as can be. One alone is as large as it is.</summary>
+    /// <summary>Divides many things into lines, so that they are as large as can be. In the first level, which is the largest, one alone is as large as it is.</summary>
     private void Fit()
     {
         var room = ((RectTransform)m_container.Transform).Rect.Size;
@@ -174,7 +174,7 @@ public sealed partial class EvolutiveCardLevel : Component
         {
             var counts = new Vector2(columns, (m_list.Count + columns - 1) / columns);
             var share = room / (counts * (cell + m_container.Spacing) - m_container.Spacing);
-            float now = m_list.Count == 1 ? 1 : Math.Min(share.X, share.Y);
+            float now = m_list.Count == 1 && m_level == 0 ? 1 : Math.Min(share.X, share.Y);
             if (now > scale)
                 (m_container.Count, scale) = (columns, now);
         }

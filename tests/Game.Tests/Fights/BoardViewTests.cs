@@ -638,6 +638,24 @@ public sealed class BoardViewTests : IDisposable
         Assert.Empty(m_problems);
     }
 
+    /// <summary>As the rival's trap, which lies there as any trap until it goes off.</summary>
+    [Fact]
+    public void An_area_shows_what_it_turns_out_to_be()
+    {
+        const uint TRAMPOLINE = 3022, WISHING_WELL = 3409;
+        Show(0, 4, inhabited: true, cards: static kind => kind == CardType.Aoe ? TRAMPOLINE : Known(kind));
+        var area = Scene.All<AoeController>().First(static a => a.Id == 31);
+        Assert.Equal("glyph-trampoline", Look());
+        var other = ZepMain.FindTradingCard(WISHING_WELL)!.CardDataAsset;
+        var loading = GameSingleton.Instance.Run(other.LoadModelDefinition());
+        m_bench.Until(() => !loading.Running);
+        area.Initialize(area.Id, area.IsMine, (AoeDefinition)other.ModelDefinition!);
+        m_bench.Until(() => area.InitializationState == AoeController.InitilizationState.Loaded);
+        Assert.Equal("glyph-wishing-well", Look());
+
+        string Look() => area.SceneObject.Below<VectorClip>()!.Asset!.Name;
+    }
+
     [Fact]
     public void An_area_is_first_seen_growing_and_stays_in_sight_when_it_goes_off()
     {

@@ -148,10 +148,13 @@ public sealed partial class AoeClipController : AoeController
     protected override void SetDefinition(AoeDefinition definition)
     {
         base.SetDefinition(definition);
+        bool isOther = m_movieClip.Initialised && m_movieClipLoader.AssetName != definition.PrefabName;
         m_movieClipLoader.AssetName = definition.PrefabName;
         m_movieClipLoader.AssetBundleName = AssetBundleUtility.GetAoeBundleName(definition.AoeType);
         m_movieClipLoader.DefaultTimelineName = IDLE + Suffix;
         m_audioTimelineController.Follow(m_movieClip, definition.AudioTimeline);
+        if (isOther)
+            m_movieClipLoader.LoadAnew();
         if (definition.PrefabName.Length == 0)
             m_movieClip.ShowPlaceholder(); // nothing would come
         Run(WaitForClip());

@@ -22,6 +22,13 @@ public sealed partial class VectorClipAssetBundleResourceLoader : Component
     private string? m_heldBundle;
     private bool m_started;
 
+    /// <summary>Another animation takes the place of the one that is there.</summary>
+    public void LoadAnew()
+    {
+        Get<VectorClip>()!.Clear();
+        Run(Load());
+    }
+
     // Who makes the object says what to load right after it.
     protected override void WhenStarted()
     {
