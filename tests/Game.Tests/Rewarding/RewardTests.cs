@@ -671,6 +671,9 @@ public sealed class EveningTests
         game.Bench.Frames(60);
         RewardTests.Picture("compensation");
         Assert.True(ZepMain.QuestManagerUI.Freezed);
+        string advice = GameBench.Find<Text>(summary, "adviceText").Value;
+        GameSingleton.Instance.ChangeLanguage("FR");
+        game.Until(() => GameBench.Find<Text>(summary, "adviceText").Value != advice, "the other language");
         game.Click(summary, "closeButton");
         game.Until(() => !ZepMain.QuestManagerUI.Freezed && ZepMain.PlayerProfile!.VersionManager.IsUpToDate, "the rest");
         game.Until(() => game.Server.Accounts.Load<VersionModificationEvent>(guest).LastSeenVersionId > 1, "the server's note");
