@@ -70,7 +70,12 @@ public sealed partial class PlayerProfile
 
     public void RemoveCustomDeck(DeckPresetId id)
     {
+        var gone = DeckProvider.GetCustomDecks().FirstOrDefault(d => d.Id == id);
         DeckProvider.RemoveCustomDeck(id);
+        // A copy that goes with its cup mustn't take along whom he played last: its original stands in for it.
+        if (gone != null && PlayerPreferences.LastSelectedDeckId.DeckId == id)
+            PlayerPreferences.SetLastSelectedDeck(DeckProvider.GetCustomDecksFor(gone.God).Append(ZepMain.DeckConfiguration!.GetDeckPreset(gone.God)).OfType<Deck>()
+                .MaxBy(d => d.CardGuids.OrderBy(static c => c.Value).SequenceEqual(gone.CardGuids.OrderBy(static c => c.Value))));
         OnDeckListUpdate?.Invoke();
     }
 

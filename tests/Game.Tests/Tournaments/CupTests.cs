@@ -35,6 +35,7 @@ public sealed class CupTests : IDisposable
         m_game.Click(cup, "editDecksButton");
         var decks = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
         Picture("cup-decks");
+        m_game.Click(Scene.All<GodButton>().Single(static b => b.God == God.Wardel));
         decks = BringDeck(decks);
         m_game.TakeRewards();
         Assert.NotNull(decks.Deck);
@@ -97,6 +98,7 @@ public sealed class CupTests : IDisposable
         m_game.TakeRewards();
         Assert.Equal(before + 100, ZepMain.PlayerProfile.Zubels);
         Assert.Empty(ZepMain.PlayerProfile.DeckProvider.GetCustomDecks()); // it was a copy
+        Assert.Equal(God.Wardel, ZepMain.PlayerProfile.LastGod);
     }
 
     [Fact]
