@@ -78,6 +78,18 @@ public sealed class ShopTests : IDisposable
         Assert.All(cards, c => Assert.True(c.IsDropable && c.GodType != God.Gorrim && c != unborn));
     }
 
+    /// <summary>Else who opens one would be sent away.</summary>
+    [Fact]
+    public async Task Packets_can_be_opened_before_the_day_of_all_cards()
+    {
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        foreach (var card in m_server.Realm.Records.Cards.Values)
+            card.UniversalAvailableTime = new() { Year = 9000 };
+        Assert.Equal(5, await OnServer(c => m_server.Realm.Services.OfType<PacketService>().Single().Draw(c.Account, 1).Count));
+    }
+
     /// <summary>Who has just come can play what he draws; later there are cards of all gods, and more of them for who has woken half of them.</summary>
     [Theory]
     [InlineData(1, 4, new[] { God.Grask, God.Wardel })]

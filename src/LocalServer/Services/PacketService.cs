@@ -120,7 +120,10 @@ public sealed class PacketService(Realm realm) : IGameService
     /// <param name="drawn">What the packet holds already. It doesn't come twice.</param>
     private uint DrawCard(int rarity, Func<CardData, bool>? preferred, Func<Drop, bool>? isWanted, Dictionary<uint, int> owned, List<uint> drawn)
     {
-        var drops = Drops.FindAll(d => d.Rarity == rarity && d.Card.IsVisibleInCollection(realm.Now) && !drawn.Contains(d.Main) && !drawn.Contains(d.Foil));
+        var drops = Drops.FindAll(d => d.Rarity == rarity && !drawn.Contains(d.Main) && !drawn.Contains(d.Foil));
+        // Before its day a card only comes where there is no other.
+        if (drops.Exists(d => d.Card.IsVisibleInCollection(realm.Now)))
+            drops.RemoveAll(d => !d.Card.IsVisibleInCollection(realm.Now));
         if (preferred != null && drops.Exists(d => preferred(d.Card)))
             drops.RemoveAll(d => !preferred(d.Card));
         if (drops.Count == 0)

@@ -47,7 +47,9 @@ public static class Rewards
                 reward.TradingCardIds.Add(Some(cards, some.Quantity).Select(c => c.Value));
                 break;
             case CardsRandomWithRarityRewardItemData some:
-                var right = Fitting(some, realm.Records, realm.Catalogue).Where(c => realm.Catalogue.GetCardData(c.DataId)!.IsVisibleInCollection(realm.Now)).ToList();
+                var right = Fitting(some, realm.Records, realm.Catalogue).ToList();
+                if (right.Exists(IsOut))
+                    right.RemoveAll(c => !IsOut(c));
                 if (right.Count > 0)
                     reward.TradingCardIds.Add(Some(right, some.Quantity).Select(c => c.Id.Value));
                 break;
@@ -74,6 +76,8 @@ public static class Rewards
                     Add(reward, drawn, realm);
                 break;
         }
+
+        bool IsOut(TradingCard card) => realm.Catalogue.GetCardData(card.DataId)!.IsVisibleInCollection(realm.Now);
 
         int Between(int min, int max) => chance.Next(min, Math.Max(min, max) + 1);
 

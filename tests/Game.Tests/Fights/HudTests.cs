@@ -93,6 +93,7 @@ public sealed class HudTests
         GameEventLogicExecutor.ExecuteImmediate(events);
         GameSingleton.Instance.Run(GameEventLogicExecutor.Execute(events));
         game.Until(() => (card.Ap, card.Hp, card.At, card.Mp) == (0, 8, 7, 5), "the new numbers");
+        Assert.Equal(1, card.Front.Get<CanvasGroup>()!.Alpha); // it may be in the player's hand
     }
 
     /// <summary>Else a card would be paid for before anybody sees it.</summary>

@@ -324,10 +324,17 @@ public sealed partial class DynamicCardValuesExecutor
         foreach (var side in new[] { FightSide.Allied, FightSide.Opponent })
         {
             var view = ZepMain.GetHandView(side).GetCardView(evt.CardInstanceId);
-            if (view == null)
+            if (view == null || view.TradingCard == null)
                 continue;
-            view.SetCardInstance(view.CardInstance!, side.GetFighter());
-            view.RefreshHighlight();
+            // One by one: a whole card would hide its face until it is drawn anew, also in the player's hand.
+            if (view.TradingCard.CardData is SummonCardData summon)
+            {
+                var now = ZepMain.GetCardCharac(view.CardInstance!);
+                view.SetLifePoints(now.Life, now);
+                view.SetAttackPoints(now.Attack, now);
+                view.SetMovementPoints(now.MovementPoint, now, summon.HasMovement());
+            }
+            ZepMain.FrontGameUI!.RefreshUsability(side, view);
         }
         yield break;
     }
