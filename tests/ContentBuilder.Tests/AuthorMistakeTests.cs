@@ -18,6 +18,9 @@ public sealed class AuthorMistakeTests : IDisposable
         // What sounds and puppets have been made of once needn't be made again.
         Copy(Path.Combine(project, "artifacts/content/.build/kept"), "built/.build/kept");
         Copy(Path.Combine(project, "artifacts/content/.build/sounds"), "built/.build/sounds");
+        // A doubt that somebody has left in the content is meant so.
+        if (Path.Combine(project, "artifacts/content/.build/doubts") is var doubts && File.Exists(doubts))
+            File.Copy(doubts, Path.Combine(m_root, "built/.build/doubts"));
     }
 
     public void Dispose() => Directory.Delete(m_root, recursive: true);
