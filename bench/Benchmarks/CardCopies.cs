@@ -19,9 +19,6 @@ internal static partial class CardCopies
 
     private const string PICTURE = """<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>""";
 
-    // Each plays sounds that no other one has.
-    private static readonly string[] s_rigs = ["puppet", "beast", "flyer", "block"];
-
     // What cards need besides: news and plain files are left out.
     private static readonly string[] s_folders =
         ["album", "archives", "builtin", "cards", "customisations", "decks", "dungeons", "events", "gods", "lessons", "looks", "pictures", "quests", "seasons", "shop", "texts"];
@@ -30,7 +27,6 @@ internal static partial class CardCopies
     internal static void Build(string content, string folder)
     {
         string copy = Path.Combine(folder, "content");
-        int drawn = 0;
         Directory.CreateDirectory(copy);
         File.WriteAllLines(Path.Combine(copy, "project.xml"), File.ReadLines(Path.Combine(content, "project.xml"))
             .Where(static line => !line.Contains("<Size ", StringComparison.Ordinal))); // the copies' pictures are specks
@@ -85,10 +81,11 @@ internal static partial class CardCopies
                 return;
             string puppet = Path.Combine(copy, "pictures", "summons", name);
             File.WriteAllText(puppet + ".svg", PICTURE);
-            // The card's own tells of parts that this picture doesn't have. Its sounds are heard of nobody else.
-            var sounds = File.Exists(puppet + ".xml") ? XElement.Load(puppet + ".xml").Descendants("Sound").ToList() : [];
+            // The card's own tells of parts that this picture doesn't have. Its sounds, and those of its rig, may be heard of nobody else.
+            var own = File.Exists(puppet + ".xml") ? XElement.Load(puppet + ".xml") : new("Puppet", new XAttribute("rig", "puppet"));
+            var sounds = own.Descendants("Sound").ToList();
             sounds.ForEach(static s => s.SetAttributeValue("frame", 1));
-            new XElement("Puppet", new XAttribute("rig", s_rigs[drawn++ % s_rigs.Length]), new XElement("Motion", new XAttribute("name", "idle"), sounds)).Save(puppet + ".xml");
+            new XElement("Puppet", own.Attribute("rig"), new XElement("Motion", new XAttribute("name", "idle"), sounds)).Save(puppet + ".xml");
         }
     }
 

@@ -18,6 +18,9 @@ public sealed class AuthorMistakeTests : IDisposable
         // What sounds and puppets have been made of once needn't be made again.
         Copy(Path.Combine(project, "artifacts/content/.build/kept"), "built/.build/kept");
         Copy(Path.Combine(project, "artifacts/content/.build/sounds"), "built/.build/sounds");
+        // A doubt that somebody has left in the content is meant so.
+        if (Path.Combine(project, "artifacts/content/.build/doubts") is var doubts && File.Exists(doubts))
+            File.Copy(doubts, Path.Combine(m_root, "built/.build/doubts"));
     }
 
     public void Dispose() => Directory.Delete(m_root, recursive: true);
@@ -224,6 +227,7 @@ public sealed class AuthorMistakeTests : IDisposable
         ("archives/ui/menus/endgamequests/EndGameQuests.xml", "keys=\"0:1 0.14:1 0.22:0\"", "¦keys=\"0:1 0.14:1 0.9:0\"", "The key at 0.9 is never reached: the clip ends after 0.22 seconds"),
         ("archives/data/audio/AudioConfiguration.xml", "<Item name=\"Embers\" bundleName=\"audio/embers\" category=\"Environment\"/>", "<¦Item name=\"Embers\" bundleName=\"audio/embers\" category=\"Fight\"/>", "Embers is looked for among the banks of the category Environment"),
         ("archives/data/audio/AudioConfiguration.xml", "<Item name=\"Tunes\" bundleName=\"audio/tunes\" category=\"All\"/>", "<¦Item name=\"Tunes\" bundleName=\"audio/tunes\" category=\"Summon\"/>", "Nobody asks for Tunes, as a bank of the category Summon needs"),
+        ("cards/neutral/opinionated-goose.json", "\"Families\": [24],", "\"Families\": [24], \"View\": {¦\"audioBankName\": \"Fight\"},", "Fight is there in every fight; leave audioBankName out"),
         ("archives/customisations/EmoteStates.xml", "<State name=\"cry\"", "<State name=\"sob\"", ""),
         ("customisations/emotes/cry.json", "{", "{¦", "Nobody would see this mood: EmoteStates.xml has no state cry, which the game plays"),
         // As in a copy of the other place.

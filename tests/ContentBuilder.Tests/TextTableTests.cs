@@ -40,6 +40,16 @@ public sealed class TextTableTests : IDisposable
         Assert.Equal("FOX\tFox\nOK\tGut\n", m_folder.Wait(Archive.Open("localized/language.de")).Load<TextAsset>("Data.txt")!.Text);
     }
 
+    /// <summary>Russian isn't the only one with its letters and its four forms.</summary>
+    [Fact]
+    public void A_language_may_be_like_Russian()
+    {
+        m_folder["builtin/i18n/SupportedLanguageList.xml"] = """<SupportedLanguageList> <data> <Item code="EN" culture="en-GB"/> <Item code="UK" culture="uk-UA" formatter="Russian"/> </data> </SupportedLanguageList>""";
+        m_folder["texts/main.tsv"] = "key\tEN\tUK\nOK\tFine\tДобре\nCARDS\t{0:?no card|one card|# cards}\t\n";
+        Assert.StartsWith("Texts that are still shown in English: 1 in UK", m_folder.Build());
+        Assert.Equal("OK\tДобре\nCARDS\t{0:?no card|one card|# cards|# cards}\n", m_folder.Wait(Archive.Open("localized/language.uk")).Load<TextAsset>("Data.txt")!.Text);
+    }
+
     [Theory]
     [InlineData("key\tFR\nOK\tBien", "(1,1): The first line names the columns")]
     [InlineData("key\tEN\tFR\nOK\t\tBien", "(2,1): OK has no text in EN")]

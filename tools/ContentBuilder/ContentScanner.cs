@@ -177,7 +177,7 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
         string folder = Path.Combine(root, "texts");
         string languages = Path.Combine(root, "builtin/i18n/SupportedLanguageList.xml");
         var listed = File.Exists(languages) ? Peek(Shown(languages), File.ReadAllBytes(languages))?.Descendants("Item").ToList() : null;
-        var tables = new TextTables(report) { Supported = listed?.Select(static i => (string?)i.Attribute("code")).OfType<string>().ToList() };
+        var tables = new TextTables(report) { Supported = CodesOf(listed), FourForms = CodesOf(listed?.Where(static i => (string?)i.Attribute("formatter") == nameof(Formatter.Russian))) ?? [] };
         foreach (var culture in listed?.Attributes("culture").Where(static c => !CultureName().IsMatch(c.Value)) ?? [])
             report(ContentProblem.At(culture, $"'{culture.Value}' is no culture; write language and country, as fr-FR"));
         if (!Directory.Exists(folder))
@@ -186,6 +186,8 @@ internal sealed partial class ContentScanner(string root, KeptFiles kept, string
             tables.Read(new(file, Shown(file), Path.GetRelativePath(folder, file).Replace('\\', '/')));
         lessons?.Read(tables);
         return tables;
+
+        static List<string>? CodesOf(IEnumerable<XElement>? items) => items?.Select(static i => (string?)i.Attribute("code")).OfType<string>().ToList();
     }
 
     /// <summary>The root of an archive's file; null when it can't be read, which <see cref="FindAssets"/> tells.</summary>

@@ -199,8 +199,11 @@ internal static partial class SoundCheck
         foreach (var bank in listed)
         {
             string name = (string?)bank.Attribute("name") ?? "", category = (string?)bank.Attribute("category") ?? "None";
-            string? right = name.StartsWith("god_", StringComparison.Ordinal) ? "God" : s_loaders.GetValueOrDefault(named[name].FirstOrDefault()?.Parent!.Name.LocalName ?? "");
-            if (right != null && right != category)
+            var asked = named[name].FirstOrDefault();
+            string? right = Expand($"god_{InstructionPlaySound.GOD}").Contains(name) ? "God" : s_loaders.GetValueOrDefault(asked?.Parent!.Name.LocalName ?? "");
+            if (right is "Summon" or "Aoe" && category is ALL or "Fight")
+                report(ContentProblem.At(asked!, $"{name} is there in every fight; leave {BANK} out"));
+            else if (right != null && right != category)
                 report(ContentProblem.At(bank, $"{name} is looked for among the banks of the category {right}; write category=\"{right}\""));
             // Which place has lost its own is told there.
             else if (right == null && category is "None" or "God" or "Summon" or "Aoe" && named.All(n => known.Contains(n.Key)))

@@ -62,6 +62,9 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     /// <summary>Those that the game can be set to; null for a trial without a list of them.</summary>
     public IReadOnlyCollection<string>? Supported { get; init; }
 
+    /// <summary>Those that have four forms by number, as Russian.</summary>
+    public IReadOnlyCollection<string> FourForms { get; init; } = [];
+
     public IReadOnlyCollection<string> Keys => m_rows.Keys;
 
     /// <summary>Tells of a row what may be meant as it stands; of each row only the first, since one mistake makes others seem likely.</summary>
@@ -252,7 +255,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
                 if (!m_missing.TryGetValue(language, out var missing))
                     m_missing[language] = missing = [];
                 missing.Add((key, $"{file}({line})"));
-                text = language == RUSSIAN ? EnglishForms().Replace(cells[english], "$1$2$2}") : cells[english];
+                text = FourForms.Contains(language) ? EnglishForms().Replace(cells[english], "$1$2$2}") : cells[english];
             }
             else if (ArgumentsOf(text) is not { } used)
                 Report(column, $"{key} has a broken placeholder in {language}");
@@ -303,11 +306,11 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             ? NumbersIn(others[0]).Except(NumbersIn(cells[english])).First() : null;
     }
 
-    /// <summary>Russian is the only language with letters of its own, by which texts in a wrong column show themselves.</summary>
+    /// <summary>Of the game's own languages only Russian has letters of its own, by which texts in a wrong column show themselves.</summary>
     private static (int Column, string Fault)? FindMisplaced(string[] cells, string[] columns)
     {
         int russian = Array.IndexOf(columns, RUSSIAN);
-        int other = Enumerable.Range(1, cells.Length - 1).FirstOrDefault(i => i != russian && Cyrillic().IsMatch(cells[i]));
+        int other = Enumerable.Range(1, cells.Length - 1).FirstOrDefault(i => (columns[i] == BASE || s_marks.ContainsKey(columns[i])) && Cyrillic().IsMatch(cells[i]));
         if (other == 0)
             return null;
         bool isSwapped = russian > 0 && russian < cells.Length && !Cyrillic().IsMatch(cells[russian]);
@@ -432,7 +435,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
     private static partial Regex Tag();
 
     /// <summary>What players would read as it stands, or not at all.</summary>
-    private static string? FindShown(string key, string text, string language)
+    private string? FindShown(string key, string text, string language)
     {
         if (Plain().IsMatch(key) && Tag().Match(text) is { Success: true } tag)
             return $"shows {tag.Value} as it stands: only descriptions of cards have bold words";
@@ -441,7 +444,7 @@ internal sealed partial class TextTables(Action<ContentProblem> report)
             return $"shows {foreign.Value} as it stands; there is "
                 + (foreign.Value[0] is '<' or '*' ? "<b> for bold, in descriptions of cards" : "\\n for a new line and \\_ for a blank that never breaks");
         }
-        if (language == RUSSIAN && Forms().Matches(text).FirstOrDefault(static f => f.Value.Count(static c => c == '|') is 1 or 2) is { } forms)
+        if (FourForms.Contains(language) && Forms().Matches(text).FirstOrDefault(static f => f.Value.Count(static c => c == '|') is 1 or 2) is { } forms)
             return $"needs four forms in {forms.Value}: for none, for 1, for 2 and for 5";
         var sign = text.EnumerateRunes().FirstOrDefault(static r => !Rune.IsControl(r) && !FontFiles.Knows(r));
         return sign.Value > 0 ? $"has the sign {sign}, which no font of the game has" : null;
