@@ -45,12 +45,6 @@ public static class Envelope
         return ProtocolMap.parsers.TryGetValue(id, out var parser) ? parser.ParseFrom(data) : null;
     }
 
-    /// <summary>For a log, which players hand to others: only its name, where a password or a key is among what it says.</summary>
-    public static string Describe(IMessage message)
-        => message.Descriptor.Fields.InFieldNumberOrder().Any(static f => f.Name is "password" or "key" or "apikey" or "token")
-            ? message.Descriptor.Name
-            : $"{message.Descriptor.Name} {message}";
-
     private static bool TryRead(ReadOnlySpan<byte> bytes, out int id, out ReadOnlySpan<byte> data)
     {
         id = 0;

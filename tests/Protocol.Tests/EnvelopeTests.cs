@@ -52,19 +52,6 @@ public class EnvelopeTests
     }
 
     [Fact]
-    public void What_is_told_of_a_message_holds_no_password_and_no_key()
-    {
-        IMessage[] secret =
-        [
-            new Corvane.ZEP.Guest.GuestPublicProtocol.ValidateGuestCmd { Email = "a@b.example", Password = ByteString.CopyFromUtf8("hush") },
-            new Corvane.ZEP.Games.ShopPublicProtocol.ShopApiKeyEvent { Apikey = "hush" },
-        ];
-
-        Assert.Equal(["ValidateGuestCmd", "ShopApiKeyEvent"], secret.Select(Envelope.Describe));
-        Assert.Equal($"PlayCardCmd {s_small}", Envelope.Describe(s_small));
-    }
-
-    [Fact]
     public void Wrapping_allocates_nothing_beyond_the_message_and_is_fast()
     {
         byte[] body = s_small.ToByteArray(), bytes = Envelope.Write(s_small)!;

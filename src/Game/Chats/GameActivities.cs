@@ -39,7 +39,7 @@ public sealed class GameActivities
             return TextWebRequest.ReadFile(address, status =>
             {
                 if (status != OK)
-                    EngineLog.Warning($"Cannot reach game activity for language {language} at : {address} (error:{status})");
+                    EngineLog.Warning($"Cannot reach game activity for language {language} at : {address.Split('?')[0]} (error:{status})");
             }, text =>
             {
                 m_activitiesPerLanguage[language] = JsonSerializer.Deserialize<Dictionary<string, string>>(text) ?? [];

@@ -150,7 +150,7 @@ public partial class GameSingleton
     {
         if (CurrentServerInfo is not { Urls: { } urls } server)
             return;
-        EngineLog.Info($"Server:{server.Name} ({server.PublicAddress})\n\tserverUrl:{urls.Server!.Host} ({urls.ServerProfile})\n\tchatUrl:{urls.Chat?.Host}\n\tbundles:{urls.BundlesUrl}");
+        EngineLog.Info($"Server:{server.Name} ({server.PublicAddress})\n\tserverUrl:{urls.Server!.Host} ({urls.ServerProfile})\n\tchatUrl:{urls.Chat?.Host}\n\tbundles:{urls.BundlesUrl?.Split('?')[0]}");
         OnServerUrlsLoaded?.Invoke();
     }
 

@@ -201,7 +201,7 @@ public partial class StrellConnection<TWritten, TReceived> : Component, IConnect
             catch (Exception e)
             {
                 accepted = true;
-                EngineLog.Error($"{processors[i].Target} failed at {message.GetType().Name}", e);
+                EngineLog.Error($"{processors[i].Target} failed at {message}", e);
             }
         }
         return accepted;

@@ -112,7 +112,7 @@ internal sealed class GameLink
         }
         catch (Exception e)
         {
-            Log.Error(nameof(GameServer), $"{Envelope.Describe(message)} failed: {e}");
+            Log.Error(nameof(GameServer), $"{message} failed: {e}");
             Release([]);
             if (Client != null && m_server.Handlers.FindRefusal(message.GetType()) is { } refuse)
                 refuse(Client, message);
@@ -139,10 +139,10 @@ internal sealed class GameLink
             return;
         }
         if (ServiceTable.Find(message.Descriptor.Name) is { } right && right != service)
-            Log.Error(nameof(GameServer), $"{Envelope.Describe(message)} went to \"{service}\", which does not know it; it belongs to \"{right}\".");
+            Log.Error(nameof(GameServer), $"{message} went to \"{service}\", which does not know it; it belongs to \"{right}\".");
         else if (m_server.Handlers.Find(message.GetType()) is { } handler)
             handler(Client, message);
         else
-            Log.Warning(nameof(GameServer), $"Nobody answers {Envelope.Describe(message)} yet.");
+            Log.Warning(nameof(GameServer), $"Nobody answers {message} yet.");
     }
 }

@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Text.RegularExpressions;
 using Corvane.ZEP.Accounts;
+using Corvane.ZEP.LocalServer;
 using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 
@@ -63,6 +64,19 @@ public sealed class AddressTests : IDisposable
         m_game.Server.Texts.Texts["/urls"] = addresses;
         m_game.Click(choice, "createGuestButton");
         m_game.See<NicknameUI>(UIMenu.NicknameUI);
+    }
+
+    /// <summary>A newcomer learns first what the game usually looks like.</summary>
+    [Fact]
+    public void Who_knows_the_game_is_greeted_as_the_feast_wants()
+    {
+        using var server = new ServerHost(new() { CurrentEvent = "noel" });
+        m_game.Restart(server.Address);
+        m_game.See<IntroUI>(UIMenu.IntroUI_Standard);
+        PlayerPreferences.HasFinishedTuto = true;
+        PlayerPreferences.Save();
+        m_game.Restart();
+        m_game.See<IntroUI>(UIMenu.IntroUI_Noel);
     }
 
     /// <summary>Each of these leads to the first choice, and to no message.</summary>

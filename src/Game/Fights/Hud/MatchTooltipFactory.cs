@@ -187,9 +187,9 @@ public sealed partial class MatchTooltipFactory : Component
 
     private static bool IsBoardCovered => TutoManager.IsInDialog || TutoManager.IsMissionShown || UICreator.Instance.HasUI(UIMenu.OptionUI);
 
-    /// <summary>He reads or carries a card, and not what lies behind it.</summary>
     private bool IsKeptAway => !ShowTooltips || Hints > 0;
 
+    /// <summary>He reads or carries a card, and not what lies behind it.</summary>
     private bool IsPlayerBusy => IsKeptAway || m_board.Camera.IsHeld || IsBoardCovered || m_draggedCard != null || m_waitingForSecondaryTarget
         || (ZepMain.FrontGameUI != null && ZepMain.FrontGameUI.PlayerHandView.AnyCardInteraction);
 
