@@ -57,7 +57,7 @@ public sealed class TournamentDeckProvider(IPlayerDeckProvider parent, Tournamen
 
     public int GetCustomDeckCountFor(God god) => GetCustomDecksFor(god).Count();
 
-    /// <summary>They stay with the player when it is over.</summary>
+    /// <summary>What is built for the cup stays with the player when it is over.</summary>
     public bool HasRoomFor(God god) => EnableDeckCreation && GetCustomDeckCountFor(god) < GetMaxDeckCount() && parent.HasRoomFor(god);
 
     public IEnumerable<Deck> GetCustomDecksFor(God god) => GetCustomDecks().Where(d => d.God == god);

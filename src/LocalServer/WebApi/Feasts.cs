@@ -1,6 +1,6 @@
 namespace Corvane.ZEP.LocalServer.WebApi;
 
-/// <summary>When the game dresses up: its first screen, the night behind the menus, the host. In the same days of every year.</summary>
+/// <summary>When the game dresses up, in the same days of every year.</summary>
 public static class Feasts
 {
     // Month and day of the first and of the last one, 1220 for 20 December. The names are those that clients know.
