@@ -18,7 +18,8 @@ public sealed partial class MainMenuState
     /// <summary>Those that the menu's list has no place for. One page is good news; a pile of them is only clicked away, at one return or at several.</summary>
     private bool PresentNewQuests()
     {
-        if (m_hasAsked || ZepMain.PlayerProfile!.TutoStep < TutorialStep.TutoDone)
+        // While the wheel holds rewards back, the end of a letter would let them come below it.
+        if (m_hasAsked || ZepMain.QuestManagerUI.Freezed || ZepMain.PlayerProfile!.TutoStep < TutorialStep.TutoDone)
             return false;
         var free = MainMenuUI.GetQuestsForFreePlaces(); // whoever is told of a quest looks for it in the list
         var quests = ZepMain.QuestManager.GetNewPlayerQuests().FindAll(q => q.QuestType == QuestType.Event || free.Contains(q));

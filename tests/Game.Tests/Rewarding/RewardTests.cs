@@ -534,9 +534,16 @@ public sealed class EveningTests
     public void A_quest_that_is_done_at_the_wheel_is_paid_after_it()
     {
         using var game = new GameBench(GraphicsMode.None, cards: true);
-        RewardTests.SignIn(game);
+        game.Click(SeeLetter(game), "continueButton");
+        game.TakeRewards();
+        GoAndComeBack(game);
         game.Click(game.See<MainMenuUI>(UIMenu.MainMenuUI), "wheelButton");
         var wheel = game.See<EllundicWheelUI>(UIMenu.EllundicWheelUI);
+        // Nor does a letter come, whose end would let the reward in.
+        var dealt = MainMenuUI.GetDisplayableQuests(seen: true)[0];
+        RewardTests.OnServer(game, (_, client) => game.Server.Game.Handlers.Commands["quest/restart"](client, [$"{dealt.Uuid}"]));
+        game.Bench.Frames(60);
+        Assert.Null(UICreator.Instance.GetUI<QuestUI>(UIMenu.EndGameQuests));
         var done = ZepMain.QuestManager.GetPlayerQuests(static q => q.QuestType == QuestType.Once && q.FirstReward() is BoosterRewardItemData)[0];
         RewardTests.OnServer(game, (realm, client) => game.Server.Game.Handlers.Commands["quest/setValue"](client, [$"{done.Uuid}", "999"]));
         game.Until(() => ZepMain.QuestManager.GetSucceedPlayerQuests().Count == 1, "the quest");
