@@ -73,8 +73,9 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
             stream.Flush();
             return true;
         }
-        catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException)
+        catch (Exception e) when (e is IOException or SocketException or InvalidOperationException)
         {
+            // The last one comes when another thread is just closing it.
             if (run == m_run)
                 Log.Warning(m_logTag, $"SocketException while writing to NetworkStream {e.Message}");
             // A part of the frame may be on its way; what follows could not be read any more.
@@ -99,7 +100,7 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
                 await run.Stream!.WriteAsync(input).ConfigureAwait(false);
                 Interlocked.Add(ref run.Waiting, -input.Length);
             }
-            catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException)
+            catch (Exception e) when (e is IOException or SocketException or InvalidOperationException)
             {
                 run.Close();
             }
@@ -202,7 +203,7 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
         try
         {
             byte[] buffer = new byte[READ_SIZE];
-            for (int read; run == m_run && (read = run.Stream!.Read(buffer)) > 0;)
+            for (int read; run == m_run && (read = Read(run.Stream!, buffer)) > 0;)
                 Deliver(run, buffer[..read]);
         }
         catch (Exception e) when (run == m_run)
@@ -224,6 +225,18 @@ public sealed class TcpConnectionLayer : INetworkLayer<byte[]>
                 OnConnectionClosed?.Invoke();
         }
         run.Traffic?.IsOver();
+    }
+
+    private static int Read(Stream stream, byte[] buffer)
+    {
+        try
+        {
+            return stream.Read(buffer);
+        }
+        catch (InvalidOperationException e)
+        {
+            throw new IOException(e.Message, e); // another thread is just closing it
+        }
     }
 
     private void Deliver(Run run, byte[] chunk)
