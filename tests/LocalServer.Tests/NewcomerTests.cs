@@ -42,6 +42,19 @@ public sealed class NewcomerTests : IDisposable
         Assert.Equal((int)TutorialStep.Tuto3Complete, Account(friend).TutorialStep);
     }
 
+    /// <summary>Whoever has made an account comes back by it, so the next guest is somebody else.</summary>
+    [Fact]
+    public async Task The_next_guest_begins_with_the_first_lesson_when_the_one_before_has_an_account()
+    {
+        using var server = Open(TutorialStep.Tuto1);
+        await SignInAtHome(m_ann, server);
+        var ann = server.Accounts.FindAtHome().Single();
+        server.Accounts.Save(ann, new PlayerAccountLoadedEvent(Account(m_ann)) { TutorialStep = (int)TutorialStep.TutoDone });
+        server.Accounts.Upgrade(ann, "ann@lantern.example", "moth", "Ann", "en");
+        await SignInAtHome(m_bob, server);
+        Assert.Equal((int)TutorialStep.Tuto1, Account(m_bob).TutorialStep);
+    }
+
     [Fact]
     public async Task A_step_is_not_left_out()
     {

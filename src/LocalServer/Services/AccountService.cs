@@ -99,7 +99,7 @@ public sealed class AccountService(Realm realm) : IGameService
     private bool HasLearnedAtHome(Account account)
     {
         var all = realm.Store.FindAtHome();
-        return all.Any(a => a.Id == account.Id) && all.Any(a => realm.Store.Load<PlayerAccountLoadedEvent>(a).TutorialStep > (int)TutorialStep.Tuto3Complete);
+        return all.Any(a => a.Id == account.Id) && all.Any(a => a.IsGuest && realm.Store.Load<PlayerAccountLoadedEvent>(a).TutorialStep > (int)TutorialStep.Tuto3Complete);
     }
 
     private void UpdatePreferences(Client client, UpdateClientPrefsCmd command)
