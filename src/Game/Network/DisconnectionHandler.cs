@@ -249,11 +249,13 @@ public sealed class DisconnectionHandler(IStrell1LikeConnection connection)
         var stage = ClientStage.Current;
         (string, Action) quit = (stage.GetBootText("GAME_QUIT"), stage.QuitApplication);
         bool isUnknown = IsUnknown;
+        (string, Action) forgetAndQuit = quit with { Item2 = () => ChangeAccount(isUnknown, stage.QuitApplication) };
         (string, Action)[] buttons = strategy switch
         {
             ErrorStrategy.QuitApplication => [quit],
-            ErrorStrategy.ReturnToLoginAndChangeAccount when IsConnectingMandatory => [quit with { Item2 = () => ChangeAccount(isUnknown, stage.QuitApplication) }],
-            ErrorStrategy.ReturnToLoginAndChangeAccount => [(stage.GetBootText("OK"), () => ChangeAccount(isUnknown, ReturnToLogin)), quit],
+            ErrorStrategy.ReturnToLoginAndChangeAccount when IsConnectingMandatory => [forgetAndQuit],
+            // A wrong password would be refused at each later start. One that is right stays.
+            ErrorStrategy.ReturnToLoginAndChangeAccount => [(stage.GetBootText("OK"), () => ChangeAccount(isUnknown, ReturnToLogin)), isUnknown ? forgetAndQuit : quit],
             _ => [(stage.GetBootText("OK"), ReturnToLogin), quit],
         };
         stage.Alert(AlertKind.End, stage.GetBootText("CONNECTION_ERROR"), stage.GetBootText(text), buttons);

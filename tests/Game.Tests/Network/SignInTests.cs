@@ -82,6 +82,19 @@ public sealed class SignInTests : IDisposable
         m_client.Until(() => m_client.Heard.Contains("account"));
     }
 
+    [Theory]
+    [InlineData(AuthenticationError.CredentialsMismatch, "")]
+    [InlineData(AuthenticationError.DuplicateUser, "secret")]
+    public void Who_quits_after_a_refusal_is_not_refused_again_for_a_wrong_password(AuthenticationError error, string remembered)
+    {
+        m_client.Server.Misbehaviour.Refuses = error;
+        (m_client.Stage.LastLogin, m_client.Stage.LastPassword) = ("somebody", "secret");
+        m_client.OpenLogin();
+        m_client.Until(() => m_client.Stage.Alert != null);
+        m_client.Stage.Alert!.Press("GAME_QUIT");
+        Assert.Equal((remembered, "quit"), (m_client.Stage.LastPassword, m_client.Stage.Done[^1]));
+    }
+
     [Fact]
     public void Without_a_server_the_login_can_be_used_again()
     {
