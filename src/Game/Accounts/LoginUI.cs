@@ -9,6 +9,8 @@ public sealed partial class LoginUI : AnimatedMenu
     // Corners of the screen that are touched within this time show the makers' panel.
     private const float GESTURE_SECONDS = 3;
 
+    private const float CARD_HEIGHT = 800, CARD_HEIGHT_WITHOUT_PAGE = 660;
+
     [Authored] private TextField m_nameInput;
     [Authored] private TextField m_passwordInput;
     [Authored] private Toggle m_rememberPasswordToggle;
@@ -17,6 +19,11 @@ public sealed partial class LoginUI : AnimatedMenu
     [Authored] private Button m_createButton;
     [Authored] private Button m_gotoGuestModeButton;
     [Authored] private SceneObject m_newNameHint;
+    [Authored] private RectTransform m_guestCard;
+    [Authored] private SceneObject m_newcomerTexts;
+    [Authored] private SceneObject m_guestTexts;
+    [Authored] private Text m_guestName;
+    [Authored] private Text m_guestModeText;
     [Authored] private SceneObject m_guestModeContainer;
     [Authored] private Button m_introButton;
     [Authored] private SceneObject m_debugContainer;
@@ -70,9 +77,11 @@ public sealed partial class LoginUI : AnimatedMenu
     public void SetPages(bool canCreate, bool canRecover, bool isHome)
     {
         m_createButton.SceneObject.Active = canCreate;
+        m_guestCard.SizeDelta = m_guestCard.SizeDelta with { Y = canCreate ? CARD_HEIGHT : CARD_HEIGHT_WITHOUT_PAGE };
         m_newNameHint.Active = !canCreate && isHome;
         m_forgetButton.SceneObject.Active = canRecover;
         m_introButton.SceneObject.Active = !string.IsNullOrEmpty(ZepMain.Configuration.VideoUrl);
+        ShowGuest();
     }
 
     public void SetDebugVisibility(bool value) => m_debugContainer.Active = value;
@@ -118,6 +127,7 @@ public sealed partial class LoginUI : AnimatedMenu
         SetLoginFormInteractable(false);
         m_guestModeContainer.Active = CredentialProvider.GameCredentialProvider.HasGuestMode();
         m_gotoGuestModeButton.Click += GotoGuestMode;
+        GameSingleton.FollowLanguage(this, ShowGuest);
     }
 
     protected override void EachFrame()
@@ -146,6 +156,15 @@ public sealed partial class LoginUI : AnimatedMenu
         m_touchScreen[side + end] = true;
         if (m_touchScreen.All(t => t))
             SetDebugVisibility(true);
+    }
+
+    /// <summary>Whoever has played here without an account finds his name, so that nobody else takes his cards for a new start.</summary>
+    private void ShowGuest()
+    {
+        string name = m_guestName.Value = PlayerPreferences.GuestNickname;
+        m_guestTexts.Active = name.Length > 0;
+        m_newcomerTexts.Active = name.Length == 0;
+        m_guestModeText.Value = GameSingleton.GetText(name.Length > 0 ? i18nBootKey.SELECT_LOGIN_PLAY : i18nBootKey.LOGIN_GOTO_GUEST_MODE);
     }
 
     private void GotoGuestMode()

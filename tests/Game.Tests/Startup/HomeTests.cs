@@ -138,6 +138,26 @@ public sealed class HomeTests : IDisposable
         }
     }
 
+    /// <summary>Else somebody new would be led to his cards.</summary>
+    [Fact]
+    public void The_form_names_the_guest_who_has_played_here()
+    {
+        PlayerPreferences.UseGuest = false;
+        PlayerPreferences.Save();
+        m_game.Restart();
+        var form = m_game.See<LoginUI>(UIMenu.LoginUI);
+        Assert.Equal(("Mirabel", "Play", false), Card());
+        GameSingleton.Instance.ChangeLanguage("FR");
+        Assert.Equal(("Mirabel", "Jouer", false), Card());
+        GameSingleton.Instance.ChangeLanguage("EN");
+        m_game.Click(form, "gotoGuestModeButton");
+        m_game.Click(Choice, "createGuestButton");
+        SeeMirabel();
+
+        (string Name, string Button, bool IsForNewcomers) Card()
+            => (GameBench.Find<Text>(form, "guestName").Value, GameBench.Find<Text>(form, "guestModeText").Value, GameBench.Has(form, "newcomerTexts"));
+    }
+
     [Fact]
     public void Whoever_plays_with_an_account_is_not_taken_for_the_guest()
     {
