@@ -22,12 +22,15 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     [Authored] private SceneObject m_parentalEmailContainer;
     [Authored] private SceneObject m_formContainer;
     [Authored] private SceneObject m_successContainer;
+    [Authored] private SceneObject m_homeContainer;
     [Authored] private SceneObject m_parentalValidationContainer;
     [Authored] private Button m_sendButton;
     [Authored] private Button m_laterButton;
     [Authored] private Button m_successButton;
+    [Authored] private Button m_homeButton;
     [Authored] private Button m_parentalValidationButton;
     [Authored] private Text m_guidelines;
+    [Authored] private Text m_homeText;
     [Authored] private Text m_text;
     [Authored] private SceneObject m_textContainer;
 
@@ -65,6 +68,8 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
             m_textContainer.Active = value.Length > 0;
         }
     }
+
+    private static string GuestName => ZepMain.PlayerProfile?.NickNameWithTag.Nickname ?? "";
 
     private TextField[] Inputs =>
         [m_emailInput, m_parentalEmailInput, m_nicknameInput, m_passwordInput, m_passwordConfirmInput, m_dayInput, m_monthInput, m_yearInput];
@@ -108,7 +113,12 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
         OnCloseWindow?.Invoke();
     }
 
-    public void ShowSuccess() => ShowPanel(m_successContainer);
+    public void ShowSuccess()
+    {
+        // An e-mail and a password look as if the cards lay elsewhere.
+        m_homeText.Value = GameSingleton.GetText(i18nBootKey.VALIDATE_GUEST_HOME, "\n" + UserFolder.Path);
+        ShowPanel(GameSingleton.CurrentServerInfo?.Home != null ? m_homeContainer : m_successContainer);
+    }
 
     public void ShowParentalValidation() => ShowPanel(m_parentalValidationContainer);
 
@@ -121,6 +131,7 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
         m_sendButton.Click += () => OnInfosSelected?.Invoke();
         m_laterButton.Click += CloseWindow;
         m_successButton.Click += Close;
+        m_homeButton.Click += Close;
         m_parentalValidationButton.Click += Close;
         Text = "";
         m_parentalEmailContainer.Active = false;
@@ -150,7 +161,7 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
         return true;
     }
 
-    private void ShowGuidelines() => m_guidelines.Value = GameSingleton.GetText(m_guidelinesKey);
+    private void ShowGuidelines() => m_guidelines.Value = GameSingleton.GetText(m_guidelinesKey, GuestName);
 
     private bool IsBirthday(TextField input) => input == m_dayInput || input == m_monthInput || input == m_yearInput;
 
@@ -165,14 +176,15 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
         Animator!.Set(WINDOW_IS_OPEN, true);
         Listen(true);
         m_emailInput.Value = m_passwordInput.Value = m_passwordConfirmInput.Value = Text = "";
-        m_nicknameInput.Value = ZepMain.PlayerProfile?.NickNameWithTag.Nickname ?? ""; // what a guest is called already may stay
+        m_nicknameInput.Value = GuestName; // what a guest is called already may stay
+        ShowGuidelines();
         SetInputInteractable(true);
         ShowPanel(m_parentalValidationPending ? m_parentalValidationContainer : m_formContainer);
     }
 
     private void ShowPanel(SceneObject panel)
     {
-        foreach (var each in new[] { m_formContainer, m_successContainer, m_parentalValidationContainer })
+        foreach (var each in new[] { m_formContainer, m_successContainer, m_homeContainer, m_parentalValidationContainer })
             each.Active = each == panel;
     }
 }

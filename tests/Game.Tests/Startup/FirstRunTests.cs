@@ -22,7 +22,7 @@ public sealed class FirstRunTests
     [InlineData(1024, 768)]
     public void A_newcomer_comes_to_the_main_menu_and_no_text_is_cut_off(int width, int height)
     {
-        using var game = m_game = new GameBench(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height);
+        using var game = m_game = new GameBench(s_pictures == null ? GraphicsMode.None : GraphicsMode.Offscreen, width, height, isHome: true);
         m_size = $"{width}x{height}";
         var choice = game.See<SelectLoginUI>(UIMenu.SelectLoginUI);
         Read("sign-in");
@@ -62,6 +62,16 @@ public sealed class FirstRunTests
         game.Click(top, "validateGuestButton");
         game.Bench.Frames(60);
         Read("guest-upgrade");
+        var upgrade = game.See<ValidateGuestUI>(UIMenu.ValidateGuestUI);
+        upgrade.ShowSuccess();
+        Read("guest-upgrade-done");
+        upgrade.Close();
+
+        PlayerPreferences.AutoLogin = false;
+        ZepMain.Connection!.ManualDisconnect();
+        game.Click(game.See<SelectLoginUI>(UIMenu.SelectLoginUI), "regularAccountButton");
+        game.See<LoginUI>(UIMenu.LoginUI);
+        Read("login-form-guest");
         Assert.True(m_cut.Count == 0, string.Join("\n", m_cut));
     }
 

@@ -158,6 +158,37 @@ public sealed class HomeTests : IDisposable
             => (GameBench.Find<Text>(form, "guestName").Value, GameBench.Find<Text>(form, "guestModeText").Value, GameBench.Has(form, "newcomerTexts"));
     }
 
+    /// <summary>An e-mail address and a password look as if the cards lay elsewhere, and two people may share one computer.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_makes_an_account_reads_whose_cards_it_keeps_and_where_they_lie(bool isHome)
+    {
+        if (!isHome)
+        {
+            m_game.Home = null;
+            m_game.Restart();
+            m_game.SignIn("Corvin");
+            m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        }
+        m_game.Click(UICreator.Instance.TopUI!, "gameMenuButton");
+        m_game.Bench.Frames(30);
+        m_game.Click(UICreator.Instance.TopUI!, "validateGuestButton");
+        m_game.Bench.Frames(60);
+        var form = m_game.See<ValidateGuestUI>(UIMenu.ValidateGuestUI);
+        Assert.EndsWith($"Not {(isHome ? "Mirabel" : "Corvin")}? Sign out first.", GameBench.Find<Text>(form, "guidelines").Value, StringComparison.Ordinal);
+        foreach (var (field, text) in new[] { ("emailInput", "mira@lantern.example"), ("passwordInput", "moth"), ("passwordConfirmInput", "moth"), ("dayInput", "29"), ("monthInput", "2"), ("yearInput", "2000") })
+        {
+            m_game.Click(form, field);
+            m_game.Bench.Type(text);
+        }
+        m_game.Click(form, "sendButton");
+        m_game.Until(() => !GameBench.Has(form, "formContainer"), "an answer");
+        Assert.Equal(isHome, Scene.All<Text>().Any(static t => t.Value.EndsWith("\n" + UserFolder.Path, StringComparison.Ordinal)));
+        m_game.Click(form, isHome ? "homeButton" : "successButton");
+        m_game.Until(() => form == null || !form.IsOpen, "the end");
+    }
+
     [Fact]
     public void Whoever_plays_with_an_account_is_not_taken_for_the_guest()
     {
