@@ -115,9 +115,10 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
 
     public void ShowSuccess()
     {
-        // An e-mail and a password look as if the cards lay elsewhere.
-        m_homeText.Value = GameSingleton.GetText(i18nBootKey.VALIDATE_GUEST_HOME, "\n" + UserFolder.Path);
-        ShowPanel(GameSingleton.CurrentServerInfo?.Home != null ? m_homeContainer : m_successContainer);
+        // An e-mail and a password look as if the cards lay on the internet. A game that somebody has opened names itself.
+        var server = GameSingleton.CurrentServerInfo;
+        m_homeText.Value = server?.Home != null ? GameSingleton.GetText(i18nBootKey.VALIDATE_GUEST_HOME, "\n" + UserFolder.Path) : GameSingleton.GetText(i18nBootKey.VALIDATE_GUEST_VISIT);
+        ShowPanel(server?.Home != null || !string.IsNullOrEmpty(server?.Urls?.ServerName) ? m_homeContainer : m_successContainer);
     }
 
     public void ShowParentalValidation() => ShowPanel(m_parentalValidationContainer);

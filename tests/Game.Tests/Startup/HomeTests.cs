@@ -184,8 +184,8 @@ public sealed class HomeTests : IDisposable
         }
         m_game.Click(form, "sendButton");
         m_game.Until(() => !GameBench.Has(form, "formContainer"), "an answer");
-        Assert.Equal(isHome, Scene.All<Text>().Any(static t => t.Value.EndsWith("\n" + UserFolder.Path, StringComparison.Ordinal)));
-        m_game.Click(form, isHome ? "homeButton" : "successButton");
+        Assert.EndsWith(isHome ? "\n" + UserFolder.Path : "on your host's computer, and waits for you only there.", GameBench.Find<Text>(form, "homeText").Value, StringComparison.Ordinal);
+        m_game.Click(form, "homeButton");
         m_game.Until(() => form == null || !form.IsOpen, "the end");
     }
 
