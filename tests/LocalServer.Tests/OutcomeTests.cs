@@ -289,14 +289,20 @@ public sealed class OutcomeTests : IDisposable
 
     /// <summary>Whether it stood in his list when he won, or waited behind others.</summary>
     [Theory]
-    [InlineData(5)]
-    [InlineData(20)]
-    public async Task A_quest_for_sleeping_gods_that_was_begun_is_done_when_the_last_ones_are_bought(uint quest)
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task A_quest_for_sleeping_gods_that_was_begun_is_done_when_the_last_ones_are_bought(bool isListed)
     {
+        const uint SLEEPERS = 20;
+        for (uint other = 11; isListed && other <= 14; other++)
+            m_box.Records.Quests.Remove(other);
         var sleeping = new GameTypeCondition { GameTypes = [GameType.UnlockYarrin, GameType.UnlockSkarn] };
-        AddQuest(quest, QuestType.Once, new WinGameQuestTrigger { Count = 2, Conditions = [sleeping] }, new ZubelRewardItemData { MinQuantity = 1, MaxQuantity = 1 });
+        AddQuest(SLEEPERS, QuestType.Once, new WinGameQuestTrigger { Count = 2, Conditions = [sleeping] }, new ZubelRewardItemData { MinQuantity = 1, MaxQuantity = 1 });
         await SignIn();
-        await Finish(Won() with { Type = GameType.UnlockSkarn }, before: () => Change(static gods => gods.Remove((int)God.Yarrin)));
+        m_server.Loop.Post(() => Change(static gods => gods.Remove((int)God.Yarrin)));
+        m_clock.Now = m_clock.Now.AddDays(1);
+        Assert.Equal(isListed, m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Any(static q => q.QuestId == SLEEPERS));
+        await Finish(Won() with { Type = GameType.UnlockSkarn });
         await Finish(Won());
         m_client.Send(new ClaimRewardForQuestCmd { QuestsUuid = { 11, 12, 13 } }, PLAYERS);
         Assert.Equal((QuestState.Running, 1), Find());
@@ -306,7 +312,7 @@ public sealed class OutcomeTests : IDisposable
 
         (QuestState, int) Find()
         {
-            var found = m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Single(q => q.QuestId == quest);
+            var found = m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Single(static q => q.QuestId == SLEEPERS);
             return (found.State, found.Value);
         }
 
