@@ -77,7 +77,7 @@ public class ShippedCardsTests
     [InlineData(TRUNK, false, 0)]
     public void Compost_Cow_sows_only_if_she_survives(uint victim, bool strikes, int sprouts)
     {
-        Put(A, COMPOST_COW, 1).Life = 2;
+        Put(A, COMPOST_COW, 1);
         Put(B, victim, 2).Life = 1;
         Move(strikes ? A : B);
         Assert.Empty(m_fight.SummonsOf(B));
