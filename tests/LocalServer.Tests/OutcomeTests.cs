@@ -287,6 +287,44 @@ public sealed class OutcomeTests : IDisposable
         }
     }
 
+    /// <summary>Whether it stood in his list when he won, or waited behind others.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task A_quest_for_sleeping_gods_that_was_begun_is_done_when_the_last_ones_are_bought(bool isListed)
+    {
+        const uint SLEEPERS = 20;
+        for (uint other = 11; isListed && other <= 14; other++)
+            m_box.Records.Quests.Remove(other);
+        var sleeping = new GameTypeCondition { GameTypes = [GameType.UnlockYarrin, GameType.UnlockSkarn] };
+        AddQuest(SLEEPERS, QuestType.Once, new WinGameQuestTrigger { Count = 2, Conditions = [sleeping] }, new ZubelRewardItemData { MinQuantity = 1, MaxQuantity = 1 });
+        await SignIn();
+        m_server.Loop.Post(() => Change(static gods => gods.Remove((int)God.Yarrin)));
+        m_clock.Now = m_clock.Now.AddDays(1);
+        Assert.Equal(isListed, m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Any(static q => q.QuestId == SLEEPERS));
+        await Finish(Won() with { Type = GameType.UnlockSkarn });
+        await Finish(Won());
+        m_client.Send(new ClaimRewardForQuestCmd { QuestsUuid = { 11, 12, 13 } }, PLAYERS);
+        Assert.Equal((QuestState.Running, 1), Find());
+        m_server.Loop.Post(() => Change(static gods => gods.Add((int)God.Yarrin)));
+        m_clock.Now = m_clock.Now.AddDays(1);
+        Assert.Equal((QuestState.Done, 2), Find());
+
+        (QuestState, int) Find()
+        {
+            var found = m_client.LoadAccount().OfType<UpdatePlayerQuestEvent>().Last().QuestInfos.Single(static q => q.QuestId == SLEEPERS);
+            return (found.State, found.Value);
+        }
+
+        void Change(Action<ICollection<int>> change)
+        {
+            var account = m_server.Realm.Online.Single().Account;
+            var state = m_server.Realm.Accounts.Find(account);
+            change(state.GodDecksUnlocked);
+            m_server.Realm.Accounts.Save(account, state);
+        }
+    }
+
     /// <summary>Others wait behind his first steps, and would be paid out of the blue.</summary>
     [Fact]
     public async Task A_newcomers_quests_of_the_day_count_once_he_has_seen_them()

@@ -53,6 +53,9 @@ public sealed class SeasonTests : IDisposable
         m_clock.Now = m_clock.Now.AddSeconds(1);
         var ended = client.Await<SeasonUpdatedEvent>();
         Assert.Equal((2u, 1, 6, 6), (ended.SeasonId, ended.SeasonsToReward.Single(), ended.SeasonRank.Level, ended.SeasonRank.BestLevel));
+        // Quests that ask for a rank remember the best one of all seasons.
+        Assert.Equal([1, 0], new[] { 12, 13 }.Select(rank => new QuestCounting(m_server.Realm)
+            .FindState(new ReachSpecificPlayerLevelTrigger { Level = rank }, m_server.Realm.Online.Single().Account)));
 
         client.Send(new ClaimRewardForSeasonCmd { SeasonId = 1 }, PLAYERS);
         var told = client.ReceiveUntil<RewardsForSeasonEvent>();

@@ -13,7 +13,7 @@ public enum RuleMoment
     Arrives,
     /// <summary>It dies.</summary>
     Dies,
-    /// <summary>It struck a creature down.</summary>
+    /// <summary>It struck a creature down and lives.</summary>
     Kills,
     /// <summary>A creature struck it.</summary>
     Hit,

@@ -55,7 +55,9 @@ internal sealed class QuestCounting(Realm realm)
         switch (trigger)
         {
             case ReachSpecificPlayerLevelTrigger rank when HoldsOutsideFights(rank):
-                return realm.Accounts.Find(account).SeasonRank.BestLevel >= rank.Level ? trigger.Count : 0;
+                // A new season begins lower, but what was reached before is reached.
+                int? before = realm.Store.Recall<SeasonLog>(account).Left?.Values.Max(static s => (int?)PlayerRankInfo.Parser.ParseFrom(s.Rank).BestLevel);
+                return Math.Max(realm.Accounts.Find(account).SeasonRank.BestLevel, before ?? 0) >= rank.Level ? trigger.Count : 0;
             case ObtainInfiniteCardAtLevelQuestTrigger card when HoldsOutsideFights(card):
                 var xp = realm.Store.Load<EvolutiveCardsXpEvent>(account);
                 // Players count from 1.

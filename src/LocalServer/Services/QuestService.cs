@@ -160,7 +160,7 @@ public sealed partial class QuestService : IGameService
         // What was done and not paid yet stays, too; what can't be done any more goes.
         var kept = quests.QuestInfos.Where(q => Known.TryGetValue(q.QuestId, out var quest) && (IsOpen(quest) || q.State == QuestState.Done)
             && (quest.Type is QuestType.Once or QuestType.Event || q.State != QuestState.Rewarded)
-            && (q.State != QuestState.Running || CanBeDone(quest, account, log))).ToList();
+            && (q.State != QuestState.Running || CanBeDone(quest, account, log, q.Value))).ToList();
         foreach (var gone in quests.QuestInfos.Except(kept).Where(q => TypeOf(q) == QuestType.Event))
         {
             log.Counts[gone.QuestId] = gone.Value;
@@ -248,14 +248,14 @@ public sealed partial class QuestService : IGameService
         var added = new List<QuestInfo>();
         var log = m_realm.Store.Recall<QuestLog>(account);
         int left = places - quests.QuestInfos.Count(q => q.State != QuestState.Rewarded && Known.TryGetValue(q.QuestId, out var quest)
-            && quest is { Type: QuestType.Once, Hidden: false } && CanBeDone(quest, account, log));
+            && quest is { Type: QuestType.Once, Hidden: false } && CanBeDone(quest, account, log, q.Value));
         bool hasAllModes = m_realm.Accounts.Find(account).SeasonRank.BestLevel >= RankService.ALL_MODES;
         var free = ListFor(account).Where(q => q.Type == QuestType.Once && q.Trigger is not NullQuestTrigger && CanBeDone(q, account, log) && (hasAllModes || !LeadsToLateMode(q)))
             .OrderByDescending(q => q.Weight).ThenBy(q => q.Id.Value).ExceptBy(quests.QuestInfos.Select(q => q.QuestId), q => q.Id.Value).ToLookup(q => q.Hidden);
         foreach (var quest in free[true].Concat(free[false].Take(Math.Max(left, 0))))
         {
             var info = MakeNew(quest.Id.Value);
-            Set(info, quest, m_counting.FindState(quest.Trigger, account) ?? log.Counts.GetValueOrDefault(info.QuestId));
+            Set(account, info, quest, m_counting.FindState(quest.Trigger, account) ?? log.Counts.GetValueOrDefault(info.QuestId));
             added.Add(info);
         }
         quests.QuestInfos.Add(added);
@@ -267,10 +267,10 @@ public sealed partial class QuestService : IGameService
         => !quest.Hidden && (quest.Trigger is DraftMatchEndTrigger || quest.Trigger.Conditions.Exists(static c => c is InDungeonRoomCondition or DraftCondition));
 
     /// <summary>A quest for which there is no way yet would hold a place for good.</summary>
-    private bool CanBeDone(QuestData quest, Account account, QuestLog log)
+    private bool CanBeDone(QuestData quest, Account account, QuestLog log, int value = 0)
     {
         if (QuestCounting.IsForNewGods(quest.Trigger))
-            return log.Counts.ContainsKey(quest.Id.Value) || m_counting.LacksGods(account);
+            return value > 0 || log.Counts.ContainsKey(quest.Id.Value) || m_counting.LacksGods(account);
         return quest.Trigger switch
         {
             MatchVsFriendQuestTrigger => Answers<CreateFriendlyGameCmd>(),
@@ -294,9 +294,12 @@ public sealed partial class QuestService : IGameService
         return free.Length == 0 ? null : MakeNew(free[m_realm.Chance.Next(free.Length)]);
     }
 
-    private void Set(QuestInfo info, QuestData quest, int value)
+    private void Set(Account account, QuestInfo info, QuestData quest, int value)
     {
         int goal = m_counting.GoalOf(quest);
+        // Whoever has bought the last gods finds no more such fights.
+        if (value > 0 && QuestCounting.IsForNewGods(quest.Trigger) && !m_counting.LacksGods(account))
+            value = goal;
         info.Value = Math.Clamp(value, 0, goal);
         info.State = info.Value >= goal && quest.Trigger is not NullQuestTrigger ? QuestState.Done : QuestState.Running;
     }
@@ -322,7 +325,7 @@ public sealed partial class QuestService : IGameService
             if (info is not { State: QuestState.Running } || (isNewcomer && quest.Type == QuestType.Daily && !info.Seen))
                 continue;
             int before = info.Value;
-            Set(info, quest, m_counting.FindState(quest.Trigger, account) ?? (quest.Trigger.SetInsteadOfInc && more > 0 ? more : before + more));
+            Set(account, info, quest, m_counting.FindState(quest.Trigger, account) ?? (quest.Trigger.SetInsteadOfInc && more > 0 ? more : before + more));
             if ((info.Value != before || info.State != QuestState.Running) && !changed.Contains(info))
                 changed.Add(info);
         }
@@ -373,7 +376,7 @@ public sealed partial class QuestService : IGameService
         var quests = Load(client.Account);
         if (quests.QuestInfos.FirstOrDefault(q => $"{q.QuestId}" == args[0]) is not { } info || !Known.TryGetValue(info.QuestId, out var quest))
             throw new ArgumentException($"The player has no quest {args[0]}.");
-        Set(info, quest, int.Parse(args[1], System.Globalization.CultureInfo.InvariantCulture));
+        Set(client.Account, info, quest, int.Parse(args[1], System.Globalization.CultureInfo.InvariantCulture));
         m_realm.Store.Save(client.Account, quests);
         client.Send(Describe(client.Account, [info]));
         return $"{info.State}, {info.Value} of {m_counting.GoalOf(quest)}";

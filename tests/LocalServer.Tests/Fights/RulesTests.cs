@@ -121,6 +121,17 @@ public class RulesTests
     }
 
     [Fact]
+    public void Silence_frees_from_nothing_that_hangs_on_another()
+    {
+        var summon = Put(B, 5, 1);
+        var tyrant = Put(A, 1, 1, rules: "[{'When': 'Always', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}], 'Do': 'Attack', 'Value': -2, 'Until': 'Source'}]");
+        Cast("[{'Do': 'Silence'}]", summon);
+        Assert.Equal(1, summon.Attack);
+        Cast("[{'Do': 'Silence'}]", tyrant);
+        Assert.Equal(3, summon.Attack);
+    }
+
+    [Fact]
     public void Coin_chooses_between_effects()
     {
         var summon = Put(B, 5, 1);
@@ -158,6 +169,11 @@ public class RulesTests
         var thief = Put(A, 1, 0, rules: "[{'When': 'Arrives', 'On': [{'$type': 'com.corvane.zep.data.SideFilterData', 'Value': 1}], 'Do': 'ChangeSide', 'Until': 'Source'}]");
         Assert.True(lent.Owner == A && lent.IsSick);
         m_fight.Departures.Die(thief, null);
+        Assert.True(lent.Owner == B && !lent.IsSick);
+
+        Cast("[{'Do': 'ChangeSide'}]", lent);
+        Assert.True(lent.Owner == A && lent.IsSick);
+        Cast("[{'Do': 'Silence'}]", lent);
         Assert.True(lent.Owner == B && !lent.IsSick);
     }
 

@@ -12,7 +12,7 @@ public class ShippedCardsTests
 {
     private const uint TRUNK = 3010, BATNIP = 3002, SILENT_SNARE = 3601, UNDERTOW = 4702, INTERMISSION = 3018, ENCORE = 3024, SANDBAG = 3025, UNDERSTUDY = 3026, HOT_COALS = 3104, IMPATIENT_USHER = 3108, BOWLING_BULL = 3112, LOOSE_THREAD = 3607, WALL_OF_WOOL = 3003, COMET = 3105,
         MISSED_ME_MIDGE = 3410, LUCKY_DIP = 3411, THE_HOUSE = 3412, TWO_HEADED_PENNY = 3413, BANK_VOLE = 3513, CLAQUE_OF_EIGHT = 3613, DEJA_VU = 3713, WORRIED_AUNT = 3814,
-        SPYGLASS = 3203, PATIENT_HERON = 3204, GOAT = 3109, STAGE_BOMB = 3020, RUNAWAY_PATIENT = 3808, ELEPHANT = 3013, HAMSTER = 3510;
+        SPYGLASS = 3203, PATIENT_HERON = 3204, GOAT = 3109, COMPOST_COW = 4009, SPROUT = 4050, SLINGSHOT_STORK = 3212, FREE_SCARF = 3603, PUNCTUAL_CUCKOO = 3703, STAGE_BOMB = 3020, RUNAWAY_PATIENT = 3808, ELEPHANT = 3013, HAMSTER = 3510;
 
     private static readonly CardSet s_set = CardSet.Read(ContentFolder(), []);
 
@@ -68,6 +68,44 @@ public class ShippedCardsTests
         Put(B, victim, 2);
         Move(A);
         Assert.Equal((0, damage), (m_fight.SummonsOf(B).Count, m_fight.Options.RelicLife - m_fight.RelicsOf(B)[2].Life));
+    }
+
+    [Theory]
+    [InlineData(BATNIP, true, 1)]
+    [InlineData(BATNIP, false, 1)]
+    [InlineData(TRUNK, true, 0)]
+    [InlineData(TRUNK, false, 0)]
+    public void Compost_Cow_sows_only_if_she_survives(uint victim, bool strikes, int sprouts)
+    {
+        Put(A, COMPOST_COW, 1);
+        Put(B, victim, 2).Life = 1;
+        Move(strikes ? A : B);
+        Assert.Empty(m_fight.SummonsOf(B));
+        Assert.Equal(sprouts, m_fight.SummonsOf(A).Count(static s => s.Data.Id.Value == SPROUT));
+    }
+
+    [Fact]
+    public void Who_is_wrapped_up_does_not_shoot()
+    {
+        var stork = Put(B, SLINGSHOT_STORK, 6);
+        m_fight.Turns.Finish(B);
+        int before = m_fight.RelicsOf(A)[2].Life;
+        A.ActionPoints = 1;
+        Cast(FREE_SCARF, new(stork));
+        m_fight.Turns.Finish(B);
+        Assert.Equal((m_fight.Options.RelicLife - stork.Attack, before), (before, m_fight.RelicsOf(A)[2].Life));
+    }
+
+    /// <summary>She takes the last card just before the turn's own draw.</summary>
+    [Fact]
+    public void Punctual_Cuckoo_costs_no_turn()
+    {
+        Put(A, PUNCTUAL_CUCKOO, 2);
+        A.Pile.Add(m_fight.MakeCard((CardDataId)TRUNK, A));
+        m_fight.Turns.Start(A, 0);
+        Assert.Equal((1, false), (A.Hand.Count, A.PlaysLastTurn));
+        m_fight.Turns.Start(A, 0);
+        Assert.True(A.PlaysLastTurn);
     }
 
     /// <summary>He runs as he is hurt, but only into the next cell, which the blast reaches, too.</summary>

@@ -18,7 +18,8 @@ internal sealed class Departures(Fight fight)
             else
                 fight.Decks.ToGraveyard(summon.Card!, CardLocation.Playground);
             fight.Abilities.Raise(RuleMoment.Dies, summon, killer);
-            if (killer is { IsGone: false })
+            // Of two who strike each other down the second is still on the board.
+            if (killer is { IsGone: false } and not Mortal { Life: <= 0 })
                 fight.Abilities.Raise(RuleMoment.Kills, killer, summon);
             fight.Abilities.RaiseAll(RuleMoment.EnemyDies, summon.Owner.Opponent, summon);
             EndEffects(summon);

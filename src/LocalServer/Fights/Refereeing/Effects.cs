@@ -170,9 +170,8 @@ internal sealed class Effects(Fight fight)
                 return fight.Lastings.Add(new(on, cause, rule.Until, (f, p) =>
                 {
                     f.Effects.ChangeSide((Summon)p, f.Players[owner]);
-                    // Who was only lent comes home awake, as clients show him.
-                    if (rule.Until != RuleEnd.Never)
-                        ((Summon)p).IsSick = false;
+                    // Who comes home is awake, as clients show him.
+                    ((Summon)p).IsSick = false;
                 }));
             case RuleEffect.Cost or RuleEffect.CardDamage:
                 return m_players.ChangeCards(rule, cause, on.Side, value);
@@ -496,7 +495,7 @@ internal sealed class Effects(Fight fight)
 
     private void Shoot(Mortal target, Cause cause)
     {
-        if (cause.Holder is not Summon holder || holder == target)
+        if (cause.Holder is not Summon { IsFrozen: false } holder || holder == target)
             return;
         fight.Journal.Write(EventType.SkellishShot, holder.Number);
         Damage(target, holder.Attack, cause);

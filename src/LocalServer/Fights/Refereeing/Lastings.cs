@@ -44,7 +44,8 @@ internal sealed class Lastings(Fight fight)
             m_all.RemoveAll(l => l.On == source);
         EndGuard(source.Guard);
         EndGuard(source as Summon);
-        End(l => l.On == source || (l.Until == RuleEnd.Source && l.Cause.Holder == source));
+        // What hangs on another object goes on as long as that one stands.
+        End(l => l is { Until: RuleEnd.Source, Cause.Holder: { } holder } ? holder == source : l.On == source);
     }
 
     public void End(Lasting lasting)

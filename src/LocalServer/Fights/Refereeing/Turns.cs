@@ -43,6 +43,7 @@ internal sealed class Turns(Fight fight)
     public void Start(FightPlayer player, int milliseconds)
     {
         fight.Current = player;
+        bool hadCards = player.Pile.Count > 0;
         player.Turn++;
         player.TurnPoints = player.ActionPoints = Math.Min(player.Turn, fight.Options.MaxActionPoints);
         player.LostPoints = 0;
@@ -65,7 +66,7 @@ internal sealed class Turns(Fight fight)
                 fight.Arrivals.Grow(seed);
             CountOn(player);
             fight.Abilities.RaiseAll(RuleMoment.TurnStarts, player, null);
-            DrawCard(player);
+            DrawCard(player, hadCards);
             fight.Journal.Write(EventType.TurnStartedReady, player.Number);
         }
         fight.FinishIfDecided();
@@ -95,13 +96,16 @@ internal sealed class Turns(Fight fight)
             fight.Finish(Result.Draw, Reason.NoMoreCard, null);
     }
 
-    private void DrawCard(FightPlayer player)
+    private void DrawCard(FightPlayer player, bool hadCards)
     {
         if (player.Pile.Count > 0)
         {
             fight.Decks.Draw(player);
             return;
         }
+        // Who has drawn his last one a moment ago, by a card's doing, isn't without cards yet.
+        if (hadCards)
+            return;
         player.PlaysLastTurn = true;
         fight.Journal.Write(EventType.NoMoreCardToDraw, player.Number);
     }
