@@ -46,7 +46,7 @@ public sealed class HomeTests : IDisposable
     [Fact]
     public void Who_has_all_forgotten_begins_anew()
     {
-        PlayerPreferences.ForgetAll();
+        PlayerPreferences.ForgetAll(atHome: true);
         for (int start = 0; start < 2; start++)
         {
             m_game.Restart();
