@@ -1,5 +1,6 @@
 using System.Net.Sockets;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Network;
@@ -36,8 +37,11 @@ internal static class OwnServer
     public static ServerInfo Describe(ServerHost host) => new("ZEP", host.Address)
     {
         IsStandIn = ServerList.IsShipped,
-        Home = new(host.HomeKey, login => host.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null, host.Accounts.LeaveHome),
+        Home = new(host.HomeKey, login => Describe(host.Accounts.FindGuest(login)), name => Describe(host.Accounts.FindForgetful(name)), host.Accounts.TrySetPassword,
+            host.Accounts.LeaveHome),
     };
+
+    private static (string Login, string Name)? Describe(Account? account) => account == null ? null : (account.Login, account.Nickname ?? "");
 
     /// <summary>Why it couldn't be started; gives the program's exit code.</summary>
     public static int Tell(Exception problem, CommandLineOptions options)

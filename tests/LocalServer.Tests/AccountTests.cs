@@ -74,6 +74,21 @@ public sealed class AccountTests : IDisposable
         Assert.Equal([1, 2], new[] { "Élodie", "élodie" }.Select(n => accounts.FindByNickname(n)!.Id));
     }
 
+    /// <summary>An older version made an account of each wrong guess.</summary>
+    [Fact]
+    public void Only_a_guest_who_has_played_at_home_gets_a_password_there_and_nobody_stands_before_him()
+    {
+        using var accounts = new AccountStore(null);
+        var guest = accounts.CreateGuest("en", "Mirabel").Account;
+        Assert.Null(accounts.FindForgetful("Mirabel"));
+        accounts.Create("Mirabel", "moth");
+        accounts.Welcome(guest);
+        Assert.Equal(guest, accounts.FindForgetful("mirabel"));
+        Assert.True(accounts.TrySetPassword(guest.Login, "moth"));
+        Assert.Equal(guest with { IsGuest = false }, accounts.Find("Mirabel", "moth"));
+        Assert.Null(accounts.FindGuest(""));
+    }
+
     [Fact]
     public void Two_programs_write_into_one_file_and_neither_is_refused()
     {
