@@ -31,6 +31,7 @@ internal static class OwnServer
         HasNeighbours = true,
         HasGodsToWin = true,
         HasLessons = true,
+        FullAge = 0,
     });
 
     /// <summary>What the game has to know of it. Only this program gets the key.</summary>
