@@ -49,7 +49,9 @@ internal static class OwnServer
     {
         if (problem is SocketException && options.Port != 0)
             return StartProblem.Tell($"Port {options.Port} can't be used: {problem.Message}.\nStart the game without --port, or with another number.");
-        // A full disk, a file in the folder's place, a broken rules file.
+        if (AccountStore.IsFull(problem))
+            return FolderProblem.TellOfFullDisk();
+        // A file in the folder's place, a broken rules file.
         return StartProblem.Tell($"The game can't be started. Something is wrong in {UserFolder.Path}\nor with the game's own files:\n{problem.Message}");
     }
 }
