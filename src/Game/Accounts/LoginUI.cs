@@ -156,7 +156,7 @@ public sealed partial class LoginUI : AnimatedMenu
             SetDebugVisibility(true);
     }
 
-    public void GotoGuestMode()
+    private void GotoGuestMode()
     {
         m_gotoGuestModeButton.Interactable = false;
         OnClose += () => OnGotoGuestModeClick?.Invoke();

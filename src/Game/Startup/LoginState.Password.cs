@@ -20,7 +20,11 @@ public sealed partial class LoginState
             // He has never had a password, and needs none.
             var question = PopupInfoUI.DisplayQuestion(GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_WELCOME, player?.Name), GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_WAITING),
                 GameSingleton.GetText(i18nBootKey.SELECT_LOGIN_PLAY), GameSingleton.GetText(i18nBootKey.CANCEL));
-            question.About(form).SetOnNoAction(question.Close).SetOnYesAction(() => CloseAnd(question, form.GotoGuestMode));
+            question.About(form).SetOnNoAction(question.Close).SetOnYesAction(() => CloseAnd(question, () =>
+            {
+                form.OnClose += () => Run(OpenSelectLoginUI());
+                form.Close();
+            }));
         }
         else if (player is not { } known || password.Length == 0)
             Tell(GameSingleton.GetText(i18nBootKey.LOGIN_NEW_PASSWORD)).SetOnOkAction(form.SelectMissing);
