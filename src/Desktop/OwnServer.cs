@@ -1,5 +1,6 @@
 using System.Net.Sockets;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.WebApi;
 using Corvane.ZEP.Network;
@@ -30,21 +31,27 @@ internal static class OwnServer
         HasNeighbours = true,
         HasGodsToWin = true,
         HasLessons = true,
+        FullAge = 0,
     });
 
     /// <summary>What the game has to know of it. Only this program gets the key.</summary>
     public static ServerInfo Describe(ServerHost host) => new("ZEP", host.Address)
     {
         IsStandIn = ServerList.IsShipped,
-        Home = new(host.HomeKey, login => host.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null, host.Accounts.LeaveHome),
+        Home = new(host.HomeKey, login => Describe(host.Accounts.FindGuest(login)), name => Describe(host.Accounts.FindForgetful(name)), host.Accounts.TrySetPassword,
+            host.Accounts.LeaveHome),
     };
+
+    private static (string Login, string Name)? Describe(Account? account) => account == null ? null : (account.Login, account.Nickname ?? "");
 
     /// <summary>Why it couldn't be started; gives the program's exit code.</summary>
     public static int Tell(Exception problem, CommandLineOptions options)
     {
         if (problem is SocketException && options.Port != 0)
             return StartProblem.Tell($"Port {options.Port} can't be used: {problem.Message}.\nStart the game without --port, or with another number.");
-        // A full disk, a file in the folder's place, a broken rules file.
+        if (AccountStore.IsFull(problem))
+            return FolderProblem.TellOfFullDisk();
+        // A file in the folder's place, a broken rules file.
         return StartProblem.Tell($"The game can't be started. Something is wrong in {UserFolder.Path}\nor with the game's own files:\n{problem.Message}");
     }
 }

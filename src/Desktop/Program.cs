@@ -32,7 +32,7 @@ using var log = LogFile.Begin(options.LogPath);
 if (!Prefs.TryRead() || !Secrets.TryRead())
     return StartProblem.Tell($"The game's settings can't be read: {UserFolder.Path}\nAnother program holds them, or they belong to another user.");
 if (!Content.IsThere)
-    return StartProblem.Tell($"The game's files are missing: {Content.Folder}\nUnpack the whole archive, and leave the program in its folder.");
+    return FolderProblem.TellOfMissingFiles();
 
 // Who names no server, and whose program came without a list of them, plays on this machine. The server stands up while the window opens.
 var starting = options.WantsOwnServer || (options.Server == null && !ServerList.IsShipped) ? Task.Run(() => OwnServer.Start(options)) : null;

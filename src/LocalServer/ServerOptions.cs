@@ -46,6 +46,9 @@ public sealed record ServerOptions
     /// </summary>
     public bool HasLessons { get; init; }
 
+    /// <summary>Whoever is younger needs a parent's consent for an account of his own. 0 where nobody writes to parents.</summary>
+    public int FullAge { get; init; } = 16;
+
     /// <summary>Where the lessons begin, for whoever wants to try a later one.</summary>
     public TutorialStep FirstLesson { get; init; } = TutorialStep.Tuto1;
 

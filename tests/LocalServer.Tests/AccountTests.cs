@@ -74,6 +74,21 @@ public sealed class AccountTests : IDisposable
         Assert.Equal([1, 2], new[] { "Élodie", "élodie" }.Select(n => accounts.FindByNickname(n)!.Id));
     }
 
+    /// <summary>An older version made an account of each wrong guess.</summary>
+    [Fact]
+    public void Only_a_guest_who_has_played_at_home_gets_a_password_there_and_nobody_stands_before_him()
+    {
+        using var accounts = new AccountStore(null);
+        var guest = accounts.CreateGuest("en", "Mirabel").Account;
+        Assert.Null(accounts.FindForgetful("Mirabel"));
+        accounts.Create("Mirabel", "moth");
+        accounts.Welcome(guest);
+        Assert.Equal(guest, accounts.FindForgetful("mirabel"));
+        Assert.True(accounts.TrySetPassword(guest.Login, "moth"));
+        Assert.Equal(guest with { IsGuest = false }, accounts.Find("Mirabel", "moth"));
+        Assert.Null(accounts.FindGuest(""));
+    }
+
     [Fact]
     public void Two_programs_write_into_one_file_and_neither_is_refused()
     {
@@ -121,16 +136,42 @@ public sealed class AccountTests : IDisposable
         {
             CultureInfo.DefaultThreadCurrentCulture = before;
         }
-        m_client.Send(new ValidateGuestInitCmd(), PLAYERS);
-        var details = m_client.Await<ValidateGuestInitEvent>();
+        var answer = AskForAccount("1990-02-28");
+        Assert.True(answer.Success, answer.Text);
+    }
+
+    /// <summary>On one's own machine nobody writes to parents. Who waits for them since an older version may ask again.</summary>
+    [Fact]
+    public async Task Where_no_parent_is_asked_a_child_has_an_account_at_once()
+    {
+        string birthday = DateTime.UtcNow.AddYears(-10).ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
+        var (guest, password) = Server.Accounts.CreateGuest("en", "Pip");
+        await m_client.SignIn(Server, guest.Login, password);
+        Assert.True(AskForAccount(birthday, "ada@lantern.example").Success);
+        Assert.Equal("PENDING", m_client.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().ParentalConfirmationStatus);
+        Server.Dispose();
+
+        m_server = new(new() { DataFolder = m_folder, FullAge = 0 });
+        using var later = new TestPeer();
+        await later.SignIn(Server, guest.Login, password);
+        Assert.Equal("", later.LoadAccount().OfType<PlayerAccountLoadedEvent>().Single().ParentalConfirmationStatus);
+        Assert.True(AskForAccount(birthday, peer: later).Success);
+        Assert.False(Server.Accounts.Find(guest.Id)!.IsGuest);
+    }
+
+    private NicknameResult AskForAccount(string birthday, string? parent = null, TestPeer? peer = null)
+    {
+        peer ??= m_client;
+        peer.Send(new ValidateGuestInitCmd(), PLAYERS);
+        var details = peer.Await<ValidateGuestInitEvent>();
         using var key = RSA.Create();
         key.ImportSubjectPublicKeyInfo(details.Cert.Span, out _);
-        m_client.Send(new ValidateGuestCmd
+        peer.Send(new ValidateGuestCmd
         {
-            Login = Encrypt("mira@lantern.example"), Password = Encrypt("secret"), Email = "mira@lantern.example", Nickname = "Mirabel", BirthDate = "1990-02-28", Lang = "en",
+            Login = Encrypt("mira@lantern.example"), Password = Encrypt("secret"), Email = "mira@lantern.example", Nickname = "Mirabel", BirthDate = birthday,
+            ParentalEmail = parent, Lang = "en",
         }, PLAYERS);
-        var answer = m_client.Await<NicknameResult>();
-        Assert.True(answer.Success, answer.Text);
+        return peer.Await<NicknameResult>();
 
         ByteString Encrypt(string text) => ByteString.CopyFrom(key.Encrypt(Encoding.UTF8.GetBytes(details.Salt.ToString(CultureInfo.InvariantCulture) + text), RSAEncryptionPadding.Pkcs1));
     }

@@ -4,6 +4,7 @@ using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.LocalServer;
+using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
@@ -294,7 +295,8 @@ public sealed class GameBench : IDisposable
             .. OtherServers,
             Home is not { } home ? new("test", m_address) : new("test", home.Address)
             {
-                Home = new(home.HomeKey, login => home.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null, home.Accounts.LeaveHome),
+                Home = new(home.HomeKey, login => Describe(home.Accounts.FindGuest(login)), name => Describe(home.Accounts.FindForgetful(name)), home.Accounts.TrySetPassword,
+                    home.Accounts.LeaveHome),
             },
         ];
         var bench = m_open();
@@ -303,6 +305,8 @@ public sealed class GameBench : IDisposable
         bench.Elsewhere = Pass;
         GameSingleton.Begin();
         return bench;
+
+        static (string Login, string Name)? Describe(Account? account) => account == null ? null : (account.Login, account.Nickname ?? "");
     }
 
     private void Pass(double seconds)

@@ -58,6 +58,9 @@ public sealed partial class LoginUI : AnimatedMenu
         set => m_rememberPasswordToggle.IsOn = value;
     }
 
+    /// <summary>He isn't on his way in already.</summary>
+    public bool CanConnect => m_connectButton.IsInteractable;
+
     public ServerInfo SelectedServer => m_serverList[m_serverDropDown.Value];
 
     /// <summary>Fills the choice of servers; a name that is gone chooses the first one.</summary>
@@ -116,6 +119,11 @@ public sealed partial class LoginUI : AnimatedMenu
     public override void OnOpenAnimationComplete()
     {
         base.OnOpenAnimationComplete();
+        SelectMissing();
+    }
+
+    public void SelectMissing()
+    {
         Selectable missing = Username.Length == 0 ? m_nameInput : Password.Length == 0 ? m_passwordInput : m_connectButton;
         Focus.Selected = missing.SceneObject;
     }

@@ -3,7 +3,7 @@ namespace Corvane.ZEP;
 // Whose logins and passwords they are.
 public static partial class PlayerPreferences
 {
-    private const string USE_GUEST = "UseGuest";
+    private const string USE_GUEST = "UseGuest", REMEMBER_PASSWORD = "RememberPassword";
 
     // Ends the keys of what belongs to the chosen server.
     private static string s_serverSuffix = "";
@@ -46,7 +46,7 @@ public static partial class PlayerPreferences
             return;
         s_serverSuffix = server.Suffix;
         IsGuestRefused = false;
-        foreach (var stored in new Stored[] { s_useGuest, s_lastLogin, s_guestLogin, s_guestNickname, s_upgradeLogin, s_lastPassword, s_guestPassword, s_upgradePassword })
+        foreach (var stored in new Stored[] { s_useGuest, s_rememberPassword, s_lastLogin, s_guestLogin, s_guestNickname, s_upgradeLogin, s_lastPassword, s_guestPassword, s_upgradePassword })
             stored.Load();
         MoveToGuest();
     }
@@ -106,6 +106,8 @@ public static partial class PlayerPreferences
     /// <summary>An older version had one choice for all servers.</summary>
     private static bool ReadUseGuest(string key, bool otherwise)
         => GetBool(Prefs.Has(key) || !Prefs.Has("LastLogin" + s_serverSuffix) ? key : USE_GUEST, otherwise);
+
+    private static bool ReadRememberPassword(string key, bool otherwise) => GetBool(Prefs.Has(key) ? key : REMEMBER_PASSWORD, otherwise);
 
     /// <param name="Suffix">Ends the keys of what belongs to it.</param>
     /// <param name="Address">Where the player last signed in; empty when he has yet to do so.</param>

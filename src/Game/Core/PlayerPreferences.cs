@@ -37,7 +37,6 @@ public static partial class PlayerPreferences
         s_knowsWayHome = Flag("KnowsWayHome"),
         s_knowsBlows = Flag("KnowsBlows"),
         s_startInDebugMatch = Flag("StartInDebugMatch"),
-        s_rememberPassword = Flag("RememberPassword"),
         s_muteWhenInactive = Flag("MuteWhenInactive"),
         s_playgroundTooltipsEnabled = Flag("PlaygroundTooltipsEnabled", true),
         s_cardTooltipsEnabled = Flag("CardTooltipsEnabled", true),
@@ -61,7 +60,9 @@ public static partial class PlayerPreferences
         s_knownServers = Text("KnownServers", ""),
         s_lastLangCode = Text("LastLangCode", GetDefaultLangCode());
 
-    private static readonly Stored<bool> s_useGuest = new(s_global, () => USE_GUEST + s_serverSuffix, () => true, ReadUseGuest, SetBool);
+    private static readonly Stored<bool>
+        s_useGuest = new(s_global, () => USE_GUEST + s_serverSuffix, () => true, ReadUseGuest, SetBool),
+        s_rememberPassword = new(s_global, () => REMEMBER_PASSWORD + s_serverSuffix, () => false, ReadRememberPassword, SetBool);
 
     // Who the player is belongs to one server, and no other may hear of it.
     private static readonly Stored<string>
@@ -293,10 +294,12 @@ public static partial class PlayerPreferences
     }
 
     /// <summary>The same for a player who wants to begin anew, or to give his computer away.</summary>
-    public static void ForgetAll()
+    /// <param name="atHome">He says so on the program's own server; elsewhere he may only be a guest of today.</param>
+    public static void ForgetAll(bool atHome)
     {
+        bool hasLeft = HasLeftHome || atHome;
         DeleteAll();
-        HasLeftHome = true;
+        HasLeftHome = hasLeft;
     }
 
     /// <summary>Gives up a chosen language that doesn't work; false when there is no other left to try.</summary>

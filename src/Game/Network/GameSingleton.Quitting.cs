@@ -61,7 +61,7 @@ public partial class GameSingleton
         foreach (var canvas in Scene.All<Canvas>())
             canvas.Enabled = false;
         yield return null;
-        PlayerPreferences.ForgetAll();
+        PlayerPreferences.ForgetAll(atHome: CurrentServerInfo?.Home != null);
         AssetBundleManager.UnloadAllAssetBundles();
         yield return Waitable.EndOfFrame;
         QuitApplication();

@@ -107,12 +107,19 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
 /// </summary>
 /// <param name="value">Takes the place of any guest's password in this run.</param>
 /// <param name="findGuest">The login and the name of the guest with this login, or else of the one who played here last; null for nobody.</param>
+/// <param name="findForgetful">The same of whoever may get a new password under this name, be it an account or a guest who is no longer known.</param>
+/// <param name="trySetPassword">Gives it to the one with this login; false when it can't be kept.</param>
 /// <param name="leave">From then on nobody has played here last.</param>
-public sealed class HomeKey(string value, Func<string, (string Login, string Name)?> findGuest, Action leave)
+public sealed class HomeKey(string value, Func<string, (string Login, string Name)?> findGuest, Func<string, (string Login, string Name)?> findForgetful,
+    Func<string, string, bool> trySetPassword, Action leave)
 {
     public string Value => value;
 
     public (string Login, string Name)? FindGuest(string login) => findGuest(login);
+
+    public (string Login, string Name)? FindForgetful(string name) => findForgetful(name);
+
+    public bool TrySetPassword(string login, string password) => trySetPassword(login, password);
 
     public void Leave() => leave();
 }

@@ -79,7 +79,10 @@ public sealed partial class OptionCategoryMisc : OptionCategory
         if (!GameSingleton.HasInstance)
             return;
         var popup = PopupInfoUI.DisplayWarning(GameSingleton.GetText(i18nBootKey.OPTION_CLEAN_CACHE_POPUP_TITLE),
-            GameSingleton.GetText(i18nBootKey.OPTION_CLEAN_CACHE_POPUP_MESSAGE), GameSingleton.GetText(i18nBootKey.OPTION_CLEAN_CACHE_POPUP_CONFIRM),
+            GameSingleton.CurrentServerInfo?.Home != null && PlayerPreferences.GuestNickname.Length > 0
+                ? GameSingleton.GetText(i18nBootKey.OPTION_CLEAN_CACHE_POPUP_GUEST, PlayerPreferences.GuestNickname)
+                : GameSingleton.GetText(i18nBootKey.OPTION_CLEAN_CACHE_POPUP_MESSAGE),
+            GameSingleton.GetText(i18nBootKey.OPTION_CLEAN_CACHE_POPUP_CONFIRM),
             GameSingleton.GetText(i18nBootKey.OPTION_CLEAN_CACHE_ACTION), GameSingleton.GetText(i18nBootKey.CANCEL));
         popup.About(this).SetOnNoAction(popup.Close).SetOnYesAction(() => CleanCacheAndQuit(popup));
     }

@@ -57,7 +57,9 @@ public sealed partial class LoginState
         m_waiting.Stop();
         if (m_nicknameUI == null)
             return;
-        m_nicknameUI.Refuse(suggests, text);
+        // A guest who is no longer known here would think that his name is lost to him.
+        bool isHisOwn = GameSingleton.CurrentServerInfo?.Home?.FindForgetful(m_nicknameUI.Nickname) != null;
+        m_nicknameUI.Refuse(suggests, isHisOwn ? $"{text} {GameSingleton.GetText(i18nBootKey.NICKNAME_YOURS)}" : text);
         m_nicknameUI.AskAgain();
     }
 

@@ -130,7 +130,13 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         m_loginUI.OnConnectClick += ConnectFromUI;
         m_loginUI.OnGotoGuestModeClick += () => Run(OpenSelectLoginUI());
         m_loginUI.OnCreateClick += static () => GameSingleton.OpenUrl(TessarkUrls.CreateAccountUrl);
-        m_loginUI.OnForgetClick += static () => GameSingleton.OpenUrl(TessarkUrls.LostPasswordUrl);
+        m_loginUI.OnForgetClick += () =>
+        {
+            if (GameSingleton.CurrentServerInfo?.Home is { } home)
+                ChangePassword(home);
+            else
+                GameSingleton.OpenUrl(TessarkUrls.LostPasswordUrl);
+        };
         m_loginUI.OnForceIntroClick += static () =>
         {
             PlayerPreferences.DisplayVideoOnStart = true;
@@ -145,7 +151,7 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
     }
 
     private void ShowPages() => m_loginUI!.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl),
-        canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl), isHome: GameSingleton.CurrentServerInfo?.Home != null);
+        canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl) || GameSingleton.CurrentServerInfo?.Home != null, isHome: GameSingleton.CurrentServerInfo?.Home != null);
 
     private IEnumerator AskForPages(ServerInfo server)
     {

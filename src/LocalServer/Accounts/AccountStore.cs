@@ -15,14 +15,18 @@ public sealed class AccountStore : IDisposable
     // Of an account; the oldest are forgotten. A client asks for a new one whenever it signs in.
     private const int MAXIMUM_TOKENS = 100;
 
-    // SQLite's own number.
-    private const int FULL = 13;
+    // SQLite's own number; what the system says on Linux and macOS, and on Windows.
+    private const int FULL = 13, NO_SPACE = 28, DISK_FULL = unchecked((int)0x80070070);
 
     private const string COLUMNS = "id, login, nickname, language, guest";
 
     // Older files may have accounts that only differ in small letters and capitals: each is found by its own letters.
     private const string CALLED = $"nickname = $1 COLLATE {AccountFile.SAME_NAME} ORDER BY nickname != $1, id";
-    private const string SIGNS_IN_WITH = $"login = $1 COLLATE {AccountFile.SAME_NAME} OR guest = 0 AND nickname = $1 COLLATE {AccountFile.SAME_NAME} ORDER BY login != $1, nickname != $1, id";
+    // Whoever is called so comes before who only signs in so: that one may be no more than a guess at the other's password.
+    private const string SIGNS_IN_WITH = $"""
+        login = $1 COLLATE {AccountFile.SAME_NAME} OR guest = 0 AND nickname = $1 COLLATE {AccountFile.SAME_NAME}
+        ORDER BY nickname = $1 COLLATE {AccountFile.SAME_NAME} DESC, login != $1, nickname != $1, id
+        """;
 
     // Has what belongs to the store itself. No account has this number.
     private static readonly Account s_nobody = new(0, "", null, "", "", false);
@@ -102,7 +106,7 @@ public sealed class AccountStore : IDisposable
         => Select($"login = $1 COLLATE {AccountFile.SAME_NAME} OR {CALLED}", nickname).Exists(f => f.Account.Id != forWhom?.Id);
 
     /// <summary>Gives a guest a login and a password of his own; the login must be free.</summary>
-    public Account Upgrade(Account guest, string login, string password, string nickname, string language)
+    public Account Upgrade(Account guest, string login, string password, string? nickname, string language)
     {
         byte[] salt = RandomNumberGenerator.GetBytes(16);
         Execute($"""
@@ -110,6 +114,27 @@ public sealed class AccountStore : IDisposable
             WHERE id = $6
             """, login, nickname, language, salt, Hash(password, salt), guest.Id);
         return Find(guest.Id)!;
+    }
+
+    /// <summary>Who may get a new password on this machine itself: whoever signs in with this name, or a guest who has played here. Null for nobody.</summary>
+    public Account? FindForgetful(string name) => FindByNickname(name) is { IsGuest: true } guest && FindAtHome().Contains(guest)
+        ? guest
+        : Select(SIGNS_IN_WITH, name).Select(static f => f.Account).FirstOrDefault(static a => !a.IsGuest);
+
+    /// <summary>Gives one to whoever has this login, which makes an account of a guest. False when it can't be kept, as on a full disk.</summary>
+    public bool TrySetPassword(string login, string password)
+    {
+        try
+        {
+            var account = FindByLogin(login)!;
+            Upgrade(account, account.Login, password, account.Nickname, account.Language);
+            return true;
+        }
+        catch (SqliteException e)
+        {
+            Log.Warning(nameof(AccountStore), $"A new password is lost: {e.Message}");
+            return false;
+        }
     }
 
     /// <summary>Tells this store from all others, wherever it is found. Empty as long as that can't be kept.</summary>
@@ -283,7 +308,7 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>Whether it failed because the disk has no room left.</summary>
-    public static bool IsFull(Exception? e) => e is SqliteException { SqliteErrorCode: FULL } || (e?.InnerException is { } inner && IsFull(inner));
+    public static bool IsFull(Exception? e) => e is SqliteException { SqliteErrorCode: FULL } or IOException { HResult: NO_SPACE or DISK_FULL } || (e?.InnerException is { } inner && IsFull(inner));
 
     /// <summary>Writes the journal into the file, which then needs no other to be whole.</summary>
     public void Settle()

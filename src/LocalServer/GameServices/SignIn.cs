@@ -93,7 +93,7 @@ internal sealed class SignIn(GameServer server, GameLink link)
             Finish(m_account);
     }
 
-    /// <summary>A login that nobody has yet becomes a new account: there is no other place to make one on this machine.</summary>
+    /// <summary>A name that nobody has yet becomes a new account: there is no other place to make one on this machine.</summary>
     private Account? Find(EncryptedCredentials credentials)
     {
         try
@@ -102,7 +102,7 @@ internal sealed class SignIn(GameServer server, GameLink link)
             m_isAtHome = CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(password), Encoding.UTF8.GetBytes(server.HomeKey));
             if (m_isAtHome)
                 return server.Accounts.FindByLogin(login) is { IsGuest: true } guest ? guest : null;
-            return server.Accounts.Find(login, password) ?? (login.Length > 0 && password.Length > 0 && !login.Contains("[GUEST]")
+            return server.Accounts.Find(login, password) ?? (login.Length > 0 && password.Length > 0 && !login.Contains("[GUEST]") && server.Accounts.FindByNickname(login) == null
                 ? server.Accounts.Create(AccountFile.PlainName(login), password)
                 : null);
         }

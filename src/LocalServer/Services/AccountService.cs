@@ -37,6 +37,8 @@ public sealed class AccountService(Realm realm) : IGameService
     {
         var state = Find(client.Account);
         state.SeasonRank.Rank = realm.Ladder.PlaceOf(client.Account);
+        if (realm.FullAge == 0)
+            state.ParentalConfirmationStatus = ""; // no parent was ever written to, so he may ask again
         // The client asks as soon as it hasn't been done.
         if (realm.Store.Load<PlayerGodStatisticsLoadedEvent>(client.Account).AllGodStats.Sum(static g => g.Victories) < WINS_TO_KEEP)
             state.TutorialBlocks.Add((int)TutorialBlock.ValidateGuest);

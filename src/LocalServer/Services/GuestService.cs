@@ -13,8 +13,6 @@ namespace Corvane.ZEP.LocalServer.Services;
 /// <summary>Turns guests into players with an account of their own, under the same number and with all that they have.</summary>
 public sealed class GuestService(Realm realm) : IGameService, IDisposable
 {
-    private const int FULL_AGE = 16;
-
     private const string DATE = "yyyy-MM-dd", LOGIN_EXISTS = "corvane_login_exist", PENDING = "PENDING";
 
     private readonly RSA m_key = ServerKey.Copy();
@@ -23,7 +21,7 @@ public sealed class GuestService(Realm realm) : IGameService, IDisposable
     private DateOnly Today => DateOnly.FromDateTime(realm.Now);
 
     /// <summary>Who was born later needs a parent's consent.</summary>
-    private DateOnly BirthdayLimit => Today.AddYears(-FULL_AGE);
+    private DateOnly BirthdayLimit => Today.AddYears(-realm.FullAge);
 
     public void Register(GameHandlers handlers)
     {

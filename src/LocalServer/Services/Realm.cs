@@ -23,6 +23,7 @@ public sealed class Realm
         HasGodsToWin = options.HasGodsToWin;
         HasLessons = options.HasLessons;
         FirstLesson = options.FirstLesson;
+        FullAge = options.FullAge;
         // The records may still be read while the server starts.
         m_catalogue = new(() => new(Records));
         Accounts = new(this);
@@ -69,6 +70,9 @@ public sealed class Realm
 
     /// <inheritdoc cref="ServerOptions.FirstLesson"/>
     public TutorialStep FirstLesson { get; }
+
+    /// <inheritdoc cref="ServerOptions.FullAge"/>
+    public int FullAge { get; }
 
     public DateTime Now => Clock.GetUtcNow().UtcDateTime;
 

@@ -24,7 +24,7 @@ public sealed class HomeTests : IDisposable
     [Theory]
     [InlineData("", false)] // the password: a new keyring, another computer
     [InlineData("[GUEST]0123abcd", false)] // the cards of another folder
-    [InlineData("", true)] // all settings
+    [InlineData("", true)] // all settings, as by who has them forgotten on another server
     public void A_guest_is_known_without_what_is_remembered(string login, bool isAllLost)
     {
         PlayerPreferences.GuestPassword = "";
@@ -32,7 +32,7 @@ public sealed class HomeTests : IDisposable
             PlayerPreferences.GuestLogin = login;
         PlayerPreferences.Save();
         if (isAllLost)
-            PlayerPreferences.DeleteAll();
+            PlayerPreferences.ForgetAll(atHome: false);
         m_game.Restart();
         if (isAllLost)
         {
@@ -46,7 +46,8 @@ public sealed class HomeTests : IDisposable
     [Fact]
     public void Who_has_all_forgotten_begins_anew()
     {
-        PlayerPreferences.ForgetAll();
+        PlayerPreferences.ForgetAll(atHome: true);
+        PlayerPreferences.ForgetAll(atHome: false); // on another server, before he has been at home again
         for (int start = 0; start < 2; start++)
         {
             m_game.Restart();

@@ -125,6 +125,23 @@ public sealed class PlayerPreferencesTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_not_remembered_on_one_server_still_is_on_another()
+    {
+        PlayerPreferences.UseServer("own", "own");
+        (PlayerPreferences.LastPassword, PlayerPreferences.RememberPassword) = ("moth", true);
+        PlayerPreferences.UseServer("friend", "friend");
+        Assert.True(PlayerPreferences.RememberPassword); // as before there were several
+        (PlayerPreferences.LastPassword, PlayerPreferences.RememberPassword) = ("owl", false);
+        PlayerPreferences.Save();
+        foreach (var (server, password) in new[] { ("own", "moth"), ("friend", "") })
+        {
+            PlayerPreferences.Load();
+            PlayerPreferences.UseServer(server, server);
+            Assert.Equal((password, password.Length > 0), (PlayerPreferences.LastPassword, PlayerPreferences.RememberPassword));
+        }
+    }
+
+    [Fact]
     public void A_server_that_says_who_it_is_is_known_wherever_it_is()
     {
         Prefs.Set("KnownServers", "own\nhttp://host:1/urls\nhttp://host:2/urls"); // as an older version left them
