@@ -430,6 +430,7 @@ public sealed class StoreTests : IDisposable
             MainLoop.Close();
             Prefs.Reset();
         }
+        new Bench().Dispose(); // else the next test would draw into a window that is gone
     }
 
     [Theory]
