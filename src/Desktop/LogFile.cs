@@ -32,7 +32,7 @@ internal sealed class LogFile : IDisposable
 
     private static string UsualFolder => Path.Combine(UserFolder.Path, "logs");
 
-    /// <summary>Null, with a warning, when the folder takes no file: the game can be played without.</summary>
+    /// <summary>Null, with an error that the terminal shows, when the folder takes no file: the game can be played without.</summary>
     /// <param name="folder">Null for the usual one, in which only the latest logs stay.</param>
     internal static LogFile? Begin(string? folder)
     {
@@ -42,7 +42,7 @@ internal sealed class LogFile : IDisposable
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException or NotSupportedException)
         {
-            Log.Warning(nameof(LogFile), $"The log can't be kept in {folder ?? UsualFolder}: {e.Message}");
+            Log.Error(nameof(LogFile), $"The log can't be kept in {folder ?? UsualFolder}: {e.Message}");
             return null;
         }
     }

@@ -29,7 +29,8 @@ public sealed class ServerHost : IDisposable
         if (Directory.Exists(options.EventsFolder))
             Realm.Quests.Extra = EventsFolder.Publish(options.EventsFolder, WebApi, options.Clock);
         Texts = new(options.AddressPort, options.Clock);
-        Texts.Texts["/urls"] = (200, DescribeAddresses(options.CurrentEvent));
+        // Who leaves the path out is understood, too.
+        Texts.Texts["/urls"] = Texts.Texts["/"] = (200, DescribeAddresses(options.CurrentEvent));
     }
 
     /// <summary>What a client is told to find all the servers.</summary>

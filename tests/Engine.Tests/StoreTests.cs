@@ -1,5 +1,6 @@
 using System.Globalization;
 using Corvane.Files;
+using SDL;
 
 namespace Engine.Tests;
 
@@ -413,5 +414,33 @@ public sealed class StoreTests : IDisposable
         Directory.Delete(path);
         File.WriteAllText(path, "{}");
         Assert.True(Prefs.TryRead());
+    }
+
+    /// <summary>In a window that SDL shows nowhere, but which has a size.</summary>
+    [Fact]
+    public unsafe void The_window_has_the_size_in_which_it_was_left()
+    {
+        SDL3.SDL_SetEnvironmentVariable(SDL3.SDL_GetEnvironment(), "SDL_VIDEO_DRIVER", "offscreen", true);
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.True(MainLoop.Open(new(), null));
+            Displays.Restore();
+            Assert.Equal(i > 0, (Displays.Width, Displays.Height) == (1000, 700));
+            SDL3.SDL_SetWindowSize(Window.Handle, 1000, 700);
+            MainLoop.Close();
+            Prefs.Reset();
+        }
+        new Bench().Dispose(); // else the next test would draw into a window that is gone
+    }
+
+    [Theory]
+    [InlineData(100, 60, 900, 600, 100, 60, 900, 600)]
+    [InlineData(900, 300, 900, 600, 379, 175, 900, 600)] // hung off a little
+    [InlineData(-2500, -90, 900, 600, 1, 20, 900, 600)] // its monitor is gone
+    [InlineData(61, 60, 1920, 1080, 1, 20, 1278, 755)]
+    public void All_of_the_window_is_in_sight(int x, int y, int w, int h, int foundX, int foundY, int foundW, int foundH)
+    {
+        var found = Displays.Fit(new() { x = x, y = y, w = w, h = h }, free: new() { x = 1, y = 20, w = 1278, h = 755 });
+        Assert.Equal((foundX, foundY, foundW, foundH), (found.x, found.y, found.w, found.h));
     }
 }

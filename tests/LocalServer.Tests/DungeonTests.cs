@@ -9,6 +9,7 @@ using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Player.PlayerPublicProtocol;
 using Corvane.ZEP.Values;
+using Corvane.ZEP.ZepPublicProtocol;
 using LocalServer.Tests.Fights;
 using static Corvane.ZEP.Games.GamesCreationPublicProtocol.GameCreationStatusEvent.Types;
 using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
@@ -118,6 +119,18 @@ public sealed class DungeonTests : IDisposable
             Assert.Equal(5000 - 3 * 300, m_server.Realm.Purse.Count(c, Money.Zubels));
             Assert.Equal([3, 3, 3, 1], m_server.Realm.Records.Dungeons[1].Rooms[0].TradingCards.Select(t => m_server.Realm.Collections.Count(c.Account)[t.Value]));
         });
+    }
+
+    [Fact]
+    public async Task Who_enters_a_room_on_a_full_disk_is_told_so()
+    {
+        LoggedErrors.Expect("disk is full");
+        using var client = new TestPeer();
+        await client.SignIn(m_server);
+        client.LoadAccount();
+        m_server.Accounts.FillUp();
+        client.Send(new BuyDungeonRoomEntryCmd { RoomId = 1 }, PLAYERS);
+        Assert.Equal("SERVER_NO_ROOM", client.Await<FatalError>().Id);
     }
 
     private static EntryError Buy(TestPeer client, uint room)

@@ -261,9 +261,12 @@ public sealed class ServiceTests : IDisposable
     public async Task The_address_provider_names_the_servers()
     {
         using var http = new HttpClient();
-        using var urls = JsonDocument.Parse(await http.GetStringAsync($"{m_server.Address}?t=5"));
-        Assert.Equal(m_server.Game.Port, urls.RootElement.GetProperty("Server").GetProperty("Port").GetInt32());
-        Assert.Equal(404, (int)(await http.GetAsync(m_server.Texts.Address)).StatusCode);
+        foreach (string address in new[] { m_server.Address, m_server.Texts.Address })
+        {
+            using var urls = JsonDocument.Parse(await http.GetStringAsync($"{address}?t=5"));
+            Assert.Equal(m_server.Game.Port, urls.RootElement.GetProperty("Server").GetProperty("Port").GetInt32());
+        }
+        Assert.Equal(404, (int)(await http.GetAsync(m_server.Address + "/more")).StatusCode);
     }
 
     public void Dispose()

@@ -40,7 +40,7 @@ internal sealed class DecksCommand : ICommand
         if (arguments.Contains("--starter"))
             written = [.. cards.PresetDecks.Select(d => new NamedDeck(d.Name ?? "", d.God, d.TradingCardIds))];
         bool isWritten = arguments.Contains("--written") || arguments.Contains("--starter");
-        God? always = arguments.Option("--god") is { } name ? Enum.Parse<God>(name, ignoreCase: true) : null;
+        God? always = arguments.Option("--god") is { } name ? Enum.Parse<God>(Arguments.Known("god", name, [.. gods.Select(static g => $"{g}")])) : null;
         LogOutput.Writer = TextWriter.Null;
         var fights = Enumerable.Range(1, count).AsParallel().Select(i =>
         {

@@ -99,7 +99,7 @@ internal sealed class PackCommand : ICommand
                 [Desktop Entry]
                 Type=Application
                 Name=ZEP
-                Exec=sh -c 'cd "$(dirname "$1")" && exec ./zep' sh %k
+                Exec=sh -c 'cd "$(dirname "$(readlink -f "$1")")" && exec ./zep' sh %k
                 Icon=applications-games
                 Categories=Game;
 

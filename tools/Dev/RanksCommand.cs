@@ -24,6 +24,9 @@ internal sealed class RanksCommand : ICommand
     public int Run(string[] arguments)
     {
         int fights = arguments.Count(200);
+        if (arguments.Number("--rank") is { } row && !Array.Exists(s_ranks, r => r.Rank == row))
+            throw new UsageException($"No row ends with the rank {row}; there is {string.Join(", ", s_ranks.Select(static r => r.Rank))}.");
+        string? only = arguments.Option("--player") is { } name ? Arguments.Known("player", name, [.. RoomTrial.Players.Select(static p => p.Name), NEXT]) : null;
         var problems = new List<string>();
         var set = CardSet.Read(arguments.Option("--content") ?? "content", problems);
         problems.ForEach(Console.WriteLine);
@@ -32,7 +35,7 @@ internal sealed class RanksCommand : ICommand
         using var server = new ServerHost(new() { Cards = cards, Seed = 1 });
         var account = server.Accounts.CreateGuest("en", "Ann").Account;
         var residents = new Residents(server.Realm);
-        var players = RoomTrial.Players.Append((Name: NEXT, Slips: 0)).Where(p => arguments.Option("--player") is not { } wanted || wanted == p.Name).ToList();
+        var players = RoomTrial.Players.Append((Name: NEXT, Slips: 0)).Where(p => only == null || only == p.Name).ToList();
         Console.WriteLine($"rank   {string.Join("  ", players.Select(p => $"{p.Name,8}"))}   turns   of his own: kept a creature   played nothing");
         foreach (var (rank, better) in s_ranks.Where(r => arguments.Number("--rank") is not { } wanted || wanted == r.Rank))
         {

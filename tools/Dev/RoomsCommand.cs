@@ -14,6 +14,8 @@ internal sealed class RoomsCommand : ICommand
     {
         int fights = arguments.Count(200);
         int? wanted = arguments.Number("--room"), slips = arguments.Number("--slips");
+        if (wanted != null && !DungeonRoom.All.Keys.Any(r => r.Value == wanted))
+            throw new UsageException($"There is no room {wanted}; there is {string.Join(", ", DungeonRoom.All.Keys)}.");
         var problems = new List<string>();
         var set = CardSet.Read("content", problems);
         problems.ForEach(Console.WriteLine);

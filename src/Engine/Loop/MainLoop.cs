@@ -176,6 +176,7 @@ public static class MainLoop
     internal static void Close()
     {
         Lifecycle.Quit();
+        Displays.Remember();
         Prefs.Close();
         Movie.CloseAll();
         SoundSystem.Close();

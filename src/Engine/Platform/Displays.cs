@@ -15,13 +15,21 @@ public static unsafe class Displays
 {
     // Keys of the preferences.
     private const string WIDTH = "DisplayWidth", HEIGHT = "DisplayHeight", FULL_SCREEN = "DisplayFullScreen", QUALITY = "DisplayQuality",
-        WINDOW_WIDTH = "DisplayWindowWidth", WINDOW_HEIGHT = "DisplayWindowHeight";
+        WINDOW_WIDTH = "DisplayWindowWidth", WINDOW_HEIGHT = "DisplayWindowHeight", LEFT = "DisplayLeft", TOP = "DisplayTop",
+        MAXIMIZED = "DisplayMaximized";
+
+    // What FULL_SCREEN can be: a window, a size that was chosen for the whole screen, or whatever size the monitor has.
+    private const int WINDOWED = 0, SIZED = 1, FILLING = 2;
 
     private const float USUAL_RATE = 60;
 
     private static int s_vSync = 1, s_quality;
-    private static bool s_fullScreen;
+    private static bool s_fullScreen, s_isRestored;
     private static long s_lastFrame;
+
+    // Where the window is while it neither is maximised nor fills the screen, and where it was last seen, since when. In the system's units.
+    private static SDL_Rect s_place, s_seen;
+    private static long s_seenSince;
 
     public static IReadOnlyList<DisplayInfo> Monitors
     {
@@ -115,68 +123,147 @@ public static unsafe class Displays
             Prefs.Set(WINDOW_WIDTH, Width);
             Prefs.Set(WINDOW_HEIGHT, Height);
         }
-        Apply(width, height, full);
+        int choice = !full ? WINDOWED : Monitors.ElementAtOrDefault(Monitor) is var own && (own.Width, own.Height) == (width, height) ? FILLING : SIZED;
+        Apply(width, height, choice);
         Prefs.Set(WIDTH, width);
         Prefs.Set(HEIGHT, height);
-        Prefs.Set(FULL_SCREEN, full ? 1 : 0);
+        Prefs.Set(FULL_SCREEN, choice);
         Prefs.Save();
     }
 
-    /// <summary>Takes up what was chosen in an earlier run.</summary>
+    /// <summary>Takes up what was chosen in an earlier run, and the window as it was left.</summary>
     public static void Restore()
     {
         s_quality = Prefs.Int(QUALITY);
-        if (Prefs.Int(WIDTH) > 0 && Prefs.Int(HEIGHT) > 0)
-            Apply(Prefs.Int(WIDTH), Prefs.Int(HEIGHT), Prefs.Int(FULL_SCREEN) == 1);
+        s_isRestored = true;
+        int choice = Prefs.Int(FULL_SCREEN);
+        var size = new DisplayMode(Prefs.Int(WIDTH), Prefs.Int(HEIGHT));
+        if (!Window.IsVisible)
+        {
+            if (size is { Width: > 0, Height: > 0 })
+                Apply(size.Width, size.Height, choice);
+            return;
+        }
+        s_place = ReadPlace();
+        if ((choice == WINDOWED ? size : LastWindow) is { Width: > 0, Height: > 0 } window)
+            Place(Prefs.Int(LEFT, s_place.x), Prefs.Int(TOP, s_place.y), window);
+        if (choice != WINDOWED)
+            Apply(size.Width, size.Height, choice);
+        else if (Prefs.Int(MAXIMIZED) == 1)
+            SDL_MaximizeWindow(Window.Handle);
     }
 
-    internal static void Reset() => s_fullScreen = false;
+    /// <summary>Notes for the next run how the window is left.</summary>
+    internal static void Remember()
+    {
+        // Who has only read why the game can't be played had no window of his own.
+        if (!s_isRestored || !Window.IsVisible || Is(SDL_WindowFlags.SDL_WINDOW_MINIMIZED))
+            return;
+        bool full = FullScreen, isMaximized = Is(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED);
+        SDL_Rect now = ReadPlace(), place = full || isMaximized ? s_place : now;
+        if (SDL_GetDisplayForRect(&place) != SDL_GetDisplayForRect(&now))
+            (place.x, place.y) = (now.x, now.y);
+        Prefs.Set(LEFT, place.x);
+        Prefs.Set(TOP, place.y);
+        Prefs.Set(full ? WINDOW_WIDTH : WIDTH, (int)MathF.Round(place.w * Density));
+        Prefs.Set(full ? WINDOW_HEIGHT : HEIGHT, (int)MathF.Round(place.h * Density));
+        Prefs.Set(MAXIMIZED, isMaximized ? 1 : 0);
+        if (full != (Prefs.Int(FULL_SCREEN) != WINDOWED))
+            Prefs.Set(FULL_SCREEN, full ? FILLING : WINDOWED); // the window system has keys of its own for it
+        Prefs.Save();
+    }
 
-    private static void Apply(int width, int height, bool full)
+    internal static void Reset() => s_fullScreen = s_isRestored = false;
+
+    /// <summary>Moved and made smaller by as little as all of it needs to be in sight.</summary>
+    internal static SDL_Rect Fit(SDL_Rect window, SDL_Rect free)
+    {
+        int w = Math.Min(window.w, free.w), h = Math.Min(window.h, free.h);
+        return new() { x = Math.Clamp(window.x, free.x, free.x + free.w - w), y = Math.Clamp(window.y, free.y, free.y + free.h - h), w = w, h = h };
+    }
+
+    private static void Apply(int width, int height, int choice)
     {
         if (!Window.IsVisible)
         {
-            s_fullScreen = full;
+            s_fullScreen = choice != WINDOWED;
             Window.Resize(width, height);
             return;
         }
         var window = Window.Handle;
-        if (full)
+        if (choice != WINDOWED)
         {
             // Without a near mode, the monitor stays as it is. So it does in its own size, since who asks for a mode vanishes behind other windows.
             var display = SDL_GetDisplayForWindow(window);
             var usual = SDL_GetDesktopDisplayMode(display);
             SDL_DisplayMode mode;
-            bool needsMode = (usual == null || PixelsOf(*usual) != (width, height)) && FindMode(display, width, height, &mode);
+            bool needsMode = choice == SIZED && (usual == null || PixelsOf(*usual) != (width, height)) && FindMode(display, width, height, &mode);
             SDL_SetWindowFullscreenMode(window, needsMode ? &mode : null);
             SDL_SetWindowFullscreen(window, true);
+            Finish();
+            return;
         }
-        else
+        SDL_SetWindowFullscreen(window, false);
+        SDL_SyncWindow(window); // full screen may have had other units
+        Window.ReadSize();
+        if ((Width, Height) != (width, height))
+            SDL_RestoreWindow(window); // a maximised one keeps its size
+        else if (Is(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED))
+            return; // as it was before it filled the screen
+        SDL_SyncWindow(window);
+        var place = ReadPlace();
+        Place(place.x, place.y, new(width, height));
+    }
+
+    private static void Place(int x, int y, DisplayMode size)
+    {
+        var window = Window.Handle;
+        var place = new SDL_Rect { x = x, y = y, w = (int)MathF.Round(size.Width / Density), h = (int)MathF.Round(size.Height / Density) };
+        SDL_Rect free;
+        if (SDL_GetDisplayUsableBounds(SDL_GetDisplayForRect(&place), &free))
         {
-            SDL_SetWindowFullscreen(window, false);
-            SDL_SyncWindow(window); // full screen may have had other units
-            Window.ReadSize();
-            if ((Width, Height) != (width, height))
-                SDL_RestoreWindow(window); // a maximised one keeps its size
-            float density = SDL_GetWindowPixelDensity(window) is > 0 and var some ? some : 1;
-            var (w, h) = ((int)MathF.Round(width / density), (int)MathF.Round(height / density));
-            SDL_SetWindowSize(window, w, h);
-            // A larger one would hang off its screen.
-            var display = SDL_GetDisplayForWindow(window);
-            int middle = (int)SDL_WINDOWPOS_CENTERED_DISPLAY(display);
-            SDL_SetWindowPosition(window, middle, middle);
-            SDL_SyncWindow(window);
-            // It is centred without its frame, whose title has to stay in reach.
-            int top, title;
-            SDL_Rect free;
-            if (SDL_GetWindowPosition(window, null, &top) && SDL_GetWindowBordersSize(window, &title, null, null, null)
-                && SDL_GetDisplayUsableBounds(display, &free) && top < free.y + title)
-                SDL_SetWindowPosition(window, middle, free.y + title);
-            SDL_SetWindowSize(window, w, h); // after a full screen, some window managers take the title's height off it
+            int top, left, bottom, right;
+            if (SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right))
+                free = new() { x = free.x + left, y = free.y + top, w = free.w - left - right, h = free.h - top - bottom };
+            var fitting = Fit(place, free);
+            if (SDL_SetWindowPosition(window, fitting.x, fitting.y))
+                place = fitting; // else its system places it, and knows best how large it can be there
         }
-        if (!SDL_SyncWindow(window))
+        s_place = place;
+        SDL_SetWindowSize(window, place.w, place.h);
+        SDL_SyncWindow(window);
+        SDL_SetWindowSize(window, place.w, place.h); // after a full screen, some window managers take the title's height off it
+        Finish();
+    }
+
+    private static void Finish()
+    {
+        if (!SDL_SyncWindow(Window.Handle))
             EngineLog.Warning("The window system did not change the window in time.");
         Window.ReadSize();
+    }
+
+    /// <summary>Keeps the window's own place, which its system no longer tells once it is maximised.</summary>
+    private static void Watch()
+    {
+        const double SETTLED = 0.5; // seconds; it may be told of its new size before it hears why
+        SDL_Rect now = ReadPlace(), seen = s_seen;
+        if (Is(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN | SDL_WindowFlags.SDL_WINDOW_MINIMIZED) || !SDL_RectsEqual(&now, &seen))
+            (s_seen, s_seenSince) = (now, s_lastFrame);
+        else if (Stopwatch.GetElapsedTime(s_seenSince, s_lastFrame).TotalSeconds > SETTLED)
+            s_place = now;
+    }
+
+    private static bool Is(SDL_WindowFlags any) => (SDL_GetWindowFlags(Window.Handle) & any) != 0;
+
+    private static float Density => SDL_GetWindowPixelDensity(Window.Handle) is > 0 and var some ? some : 1;
+
+    private static SDL_Rect ReadPlace()
+    {
+        SDL_Rect place;
+        SDL_GetWindowPosition(Window.Handle, &place.x, &place.y);
+        SDL_GetWindowSize(Window.Handle, &place.w, &place.h);
+        return place;
     }
 
     /// <summary>Waits where the monitor doesn't, so that the program never draws more than can be seen.</summary>
@@ -197,6 +284,7 @@ public static unsafe class Displays
                 SDL_DelayPrecise((ulong)(rest * 1e9));
         }
         s_lastFrame = Stopwatch.GetTimestamp();
+        Watch();
     }
 
     private static DisplayInfo Describe(SDL_DisplayID display)

@@ -108,3 +108,17 @@ public sealed partial class OwnedCardFilter : CardToggleFilter
 
     private protected override bool IsShownWhenOff(TradingCardAsset card) => m_count.GetValueOrDefault(card.Id) != 0;
 }
+
+/// <summary>Shows a sign while a filter below is in force, which nobody sees once they are folded up.</summary>
+public sealed partial class FoldedFilters : Component
+{
+    [Authored] private RectTransform m_sign;
+
+    protected override void WhenCreated()
+    {
+        var filters = new List<CardFiltrer>();
+        SceneObject.AllBelow(filters, inactive: true);
+        foreach (var filter in filters)
+            filter.OnFilterChange += _ => m_sign.SceneObject.Active = filters.Exists(static f => f.Predicate != CardFiltrer.Everything);
+    }
+}

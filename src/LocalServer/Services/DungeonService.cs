@@ -55,8 +55,8 @@ public sealed class DungeonService(Realm realm) : IGameService
         {
             var error = BuyEntry(client, command.RoomId);
             client.Send(new DungeonRoomEntryBuyEvent { Success = error == default, Error = error });
-        }, static (client, _) => client.Send(new DungeonRoomEntryBuyEvent()));
-        handlers.On<BuyDungeonRoomCardsCmd>(BuyCards, static (client, command) => client.Send(new DungeonRoomCardsBuyEvent { RoomId = command.RoomId }));
+        });
+        handlers.On<BuyDungeonRoomCardsCmd>(BuyCards);
     }
 
     public IEnumerable<(ResultHandlerType Announced, IMessage Message)> Finish(Client client, FightOutcome outcome)

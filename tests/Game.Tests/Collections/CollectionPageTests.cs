@@ -39,6 +39,7 @@ public sealed class CollectionPageTests : IDisposable
         Assert.All(m_page.FilteredCards, static c => Assert.Equal((3, false), (c.CardData!.CostAP, c.CardType == CardType.Summon)));
         m_game.Click(m_page, "moreButton");
         Show("collection-more");
+        Assert.False(GameBench.Has(m_page, "moreSign"));
         m_game.Click(m_page, "foilCardFilter");
         Assert.NotEmpty(m_page.FilteredCards);
         Assert.DoesNotContain(m_page.FilteredCards, static c => c.Data!.IsFoil);
@@ -46,7 +47,12 @@ public sealed class CollectionPageTests : IDisposable
         Assert.Empty(m_page.FilteredCards);
         Show("collection-nothing");
         m_game.Bench.Key(Key.Escape);
-        Assert.False(GameBench.Has(m_page, "foilCardFilter"));
+        Assert.Equal((false, true), (GameBench.Has(m_page, "foilCardFilter"), GameBench.Has(m_page, "moreSign")));
+        m_game.Click(m_page, "moreButton");
+        m_game.Click(m_page, "foilCardFilter");
+        m_game.Click(m_page, "nonFoilCardFilter");
+        Assert.False(GameBench.Has(m_page, "moreSign"));
+        m_game.Bench.Key(Key.Escape);
         // Whoever empties the search wants to write something else.
         m_game.Click(m_page, "researchField");
         m_game.Bench.Type("fox");
