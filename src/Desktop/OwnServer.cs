@@ -35,6 +35,7 @@ internal static class OwnServer
     /// <summary>What the game has to know of it. Only this program gets the key.</summary>
     public static ServerInfo Describe(ServerHost host) => new("ZEP", host.Address)
     {
+        HasVisitors = () => host.HasVisitors,
         IsStandIn = ServerList.IsShipped,
         Home = new(host.HomeKey, login => host.Accounts.FindGuest(login) is { } guest ? (guest.Login, guest.Nickname ?? "") : null, host.Accounts.LeaveHome),
     };
