@@ -37,6 +37,7 @@ internal static class OwnServer
     /// <summary>What the game has to know of it. Only this program gets the key.</summary>
     public static ServerInfo Describe(ServerHost host) => new("ZEP", host.Address)
     {
+        HasVisitors = () => host.HasVisitors,
         IsStandIn = ServerList.IsShipped,
         Home = new(host.HomeKey, login => Describe(host.Accounts.FindGuest(login)), name => Describe(host.Accounts.FindForgetful(name)), host.Accounts.TrySetPassword,
             host.Accounts.LeaveHome),

@@ -42,6 +42,9 @@ public sealed class ServerHost : IDisposable
     /// </summary>
     public string HomeKey => Game.HomeKey;
 
+    /// <summary>Somebody is signed in beside the one player for whom it was started.</summary>
+    public bool HasVisitors => Realm.Online.Count > 1;
+
     public Misbehaviour Misbehaviour { get; }
 
     public AccountStore Accounts { get; }

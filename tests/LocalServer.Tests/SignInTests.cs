@@ -108,6 +108,19 @@ public sealed class SignInTests : IDisposable
     }
 
     [Fact]
+    public async Task Whoever_comes_second_is_a_visitor()
+    {
+        using var second = new TestPeer();
+        foreach (var (peer, name) in new[] { (m_client, "Mirabel"), (second, "Odo") })
+        {
+            var (guest, password) = m_server.Accounts.CreateGuest("en", name);
+            await peer.SignIn(m_server, guest.Login, password);
+            Assert.True(peer.Await<SessionCreationResult>().Success);
+            Assert.Equal(peer == second, m_server.HasVisitors);
+        }
+    }
+
+    [Fact]
     public async Task A_password_alone_is_no_login()
     {
         m_server.Accounts.Create("somebody", "secret", nickname: "Ann");

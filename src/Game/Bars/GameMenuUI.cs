@@ -174,7 +174,10 @@ public sealed partial class GameMenuUI : ScreenBase, IFading
         IsOpen = false;
         if (m_question != null)
             m_question.Close(); // else they would pile up
-        var popup = m_question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(title), GameSingleton.GetText(i18nBootKey.SURE), GameSingleton.GetText(info),
+        string fate = GameSingleton.GetText(info);
+        if (title == i18nBootKey.GAME_QUIT && GameSingleton.CurrentServerInfo?.HasVisitors?.Invoke() == true)
+            fate += $" {GameSingleton.GetText(i18nBootKey.GAME_QUIT_VISITORS)}";
+        var popup = m_question = PopupInfoUI.DisplayWarning(GameSingleton.GetText(title), GameSingleton.GetText(i18nBootKey.SURE), fate,
             GameSingleton.GetText(i18nBootKey.YES), GameSingleton.GetText(i18nBootKey.NO));
         // Once the fight is decided there is none to lose.
         if (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.FrontGameUI).Is(out AnimatedMenu? fight))

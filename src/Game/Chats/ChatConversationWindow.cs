@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using Corvane.ZEP.Decks;
 using Corvane.ZEP.Games.Common;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
@@ -12,7 +13,7 @@ namespace Corvane.ZEP.Chats;
 /// </summary>
 public sealed partial class ChatConversationWindow : Component
 {
-    private const float FOCUS_SECONDS = 0.5f, READING_SECONDS = 8;
+    private const float FOCUS_SECONDS = 0.5f, READING_SECONDS = 8, COPIED_SECONDS = 3;
 
     /// <summary>With less than that below, the last line can be read.</summary>
     private const float NEAR_END = 20;
@@ -150,6 +151,8 @@ public sealed partial class ChatConversationWindow : Component
             m_scrollRect.Vertical = 0;
         m_messages.Add(message);
         m_rows.Count = m_messages.Count;
+        if (message.Type == Direction.Receive)
+            m_chatUserSelector.Speaker = message.Friend!.NameUID;
         m_chatUserSelector.SelectTargetIfNeeded();
         m_isLeftBehind = false;
         DisplayTexts(true);
@@ -293,7 +296,32 @@ public sealed partial class ChatConversationWindow : Component
         var item = row.Get<ChatMessageItemUI>()!;
         item.Set(m_messages[index]);
         if (m_known.Add(item))
-            item.OnClick += message => ChangeTargetUser(message.Friend!.NameUID, keepOpen: true);
+        {
+            item.OnClick += message =>
+            {
+                CopyDeckCode(message.Text);
+                ChangeTargetUser(message.Friend!.NameUID, keepOpen: true);
+            };
+        }
+    }
+
+    /// <summary>Friends send each other the codes of their decks, alone or among other words.</summary>
+    private static void CopyDeckCode(string text)
+    {
+        foreach (string word in text.Split(' '))
+        {
+            try
+            {
+                Deck.DecodeDeck(ZepMain.DeckConfiguration!.Cards!, word);
+            }
+            catch (FormatException)
+            {
+                continue;
+            }
+            Clipboard.Text = word;
+            PopupInfoUI.DisplayInGameError(GameSingleton.GetText("UI_CHAT_CODE_COPIED"), COPIED_SECONDS);
+            return;
+        }
     }
 
     private void StepAside()
@@ -325,7 +353,8 @@ public sealed partial class ChatConversationWindow : Component
         m_untouched = 0;
     }
 
-    private bool Submit(Shortcut shortcut)
+    /// <summary>The player writes on.</summary>
+    public bool Submit(Shortcut shortcut)
     {
         if (IsAside)
             return false;

@@ -387,6 +387,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
         }
         if (m_contactsWindow.Selected is { } contact)
             Talk(contact);
+        else if (m_conversationWindow.IsOpen)
+            m_conversationWindow.Submit(shortcut);
         return true;
     }
 
@@ -403,7 +405,8 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
 
     private void Talk(Contact contact)
     {
-        if (contact.Kind == ContactKind.Friend && Chat.GetUserStatus(contact.Name) != ChatStatus.Offline)
+        // What he has said can be read also once he has gone.
+        if (contact.Kind == ContactKind.Friend && (contact.Unread > 0 || Chat.GetUserStatus(contact.Name) != ChatStatus.Offline))
             m_conversationWindow.ChangeTargetUser(contact.Name, keepOpen: false);
     }
 

@@ -38,6 +38,9 @@ public sealed partial class ChatUserSelector : Component
     /// <summary>The player wants to stop writing.</summary>
     public Action? OnCancel { get; set; }
 
+    /// <summary>Who has spoken last and isn't the addressee yet: he becomes it as soon as the player isn't writing to somebody.</summary>
+    public NicknameWithTag? Speaker { get; set; }
+
     public bool IsOpen => m_scrollView.SceneObject.Active;
 
     private static Chat? Chat => ZepMain.Chat;
@@ -72,6 +75,7 @@ public sealed partial class ChatUserSelector : Component
     /// <summary>What was typed stays.</summary>
     public void ChangeTarget(NicknameWithTag name)
     {
+        Speaker = null;
         string message = m_inputField.Value is { Length: > 1 } text ? text[(NameEnd + 1)..] : "";
         Write($"{START}{name.ToTyped()}{END}{message}");
         BeginEdit();
@@ -141,6 +145,11 @@ public sealed partial class ChatUserSelector : Component
         if (m_inputField.Editing && !m_wasEditing && m_inputField.Caret == 0)
             m_inputField.Caret = m_inputField.Value.Length;
         m_wasEditing = m_inputField.Editing;
+        if (Speaker != null && !m_inputField.Editing && !IsOpen && m_inputField.Value.Length <= NameEnd + 1)
+        {
+            Write($"{START}{Speaker.ToTyped()}{END}");
+            Speaker = null;
+        }
         // The window may have unfolded since.
         if (IsOpen)
             FitList();

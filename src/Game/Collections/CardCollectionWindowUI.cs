@@ -144,6 +144,8 @@ public abstract partial class CardCollectionWindowUI : AnimatedMenu
         m_cardTypeDropDown.SceneObject.Active = deck == null;
         // A deck is made of what there is, and who looks wants to see his own cards first.
         m_cardTypeDropDown.SelectFilter(CardFilterType.MY_CARDS);
+        if (deck != null)
+            m_nothingFound.Get<TextTranslator>()!.Key = "DECK_NOTHING_FOUND";
         bool isFull = deck == null ? PlayerPreferences.CollectionCardListFullMode : PlayerPreferences.DeckBuildingCardListFullMode;
         m_cardList.InitNbLines(isFull ? SMALL_CARD_NB_LINES : BIG_CARD_NB_LINES);
         m_craftUI.SetDisplayMode(DisplayMode);

@@ -11,6 +11,9 @@ public sealed partial class DeckEditor : Component
     private const int LEFT_BUTTON = -1, RIGHT_BUTTON = -2;
     private const float REFUSAL_SECONDS = 2;
 
+    /// <summary>Of missing cards, which fit into a message.</summary>
+    private const int MOST_NAMES = 12;
+
     // Who holds a row longer wants to look at it.
     private const float LONGEST_CLICK = 0.5f;
 
@@ -250,18 +253,22 @@ public sealed partial class DeckEditor : Component
         var deck = m_deckWindow.Deck;
         foreach (var card in deck.CardGuids.ToList())
             deck.removeCard(card);
-        int missing = 0;
+        var missing = new List<TradingCardId>();
         foreach (var card in wanted.CardGuids)
         {
             if (FindPrinting(card, deck) is { } own && DeckValidator.CanAddCard(own, deck) == CardValidity.Valid)
                 deck.addCard(own);
             else
-                missing++;
+                missing.Add(card);
         }
         m_deckWindow.SetDeck(deck);
         m_cards.CountLeft();
-        if (missing > 0)
-            Tell(GameSingleton.GetText("DECK_CODE_MISSING", missing));
+        if (missing.Count == 0)
+            return;
+        var names = missing.Select(static c => GameSingleton.Instance.GetTradingCard(c)).Where(static c => c != null).Select(static c => i18n.DisplayedName(c!.CardData!.Id))
+            .Distinct().ToList();
+        string more = names.Count > MOST_NAMES ? $" + {names.Count - MOST_NAMES}" : "";
+        Tell($"{GameSingleton.GetText("DECK_CODE_MISSING", missing.Count)}\n{string.Join(", ", names.Take(MOST_NAMES))}{more}");
     }
 
     /// <summary>A copy that is left of a card; if need be one that is printed otherwise.</summary>

@@ -12,6 +12,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tutorials;
 using static Corvane.ZEP.Games.GamesDraftPublicProtocol.DraftPurchasedEvent.Types;
 
 namespace Corvane.ZEP.Drafts;
@@ -56,6 +57,8 @@ public sealed partial class DraftState : MainStateBehaviour, StateDisconnectionH
 
     public override IEnumerator Enter()
     {
+        // Else it would be closed again when a new season lowers his rank, also in the midst of a run.
+        TutoHelper.UnlockTutoBlock(TutorialBlock.UnlockDraft);
         yield return this.HoldArchive(AssetBundleUtility.GodsUiBundleName);
         yield return this.HoldArchive(AssetBundleUtility.BoostersBundleName);
         m_subStateMachine = States.Create<SubStates>(this);

@@ -37,6 +37,8 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
         ui.DeckSelectionUI.AllowDeckUnlock = false;
         ui.IsMatchmaking = true;
         ui.GetLastSelectedDeckId = static () => PlayerPreferences.LastDungeonDeckId;
+        ui.GetLastSelectedDeckIdByGod = static god => DungeonState.DungeonStateModel.SelectedDeck is { } last && last.God == god
+            && last.Id == PlayerPreferences.LastDungeonDeckId.DeckId ? PlayerPreferences.LastDungeonDeckId : PlayerPreferences.GetLastSelectedDeck(god);
         ui.SetLastSelectedDeck += PlayerPreferences.SetLastDungeonDeck;
         ui.SetGameType(GameType.DungeonRoom);
         ui.OnReturnClick += UI.Return;
@@ -54,6 +56,9 @@ public sealed partial class DungeonDeckSelectionState : DungeonState.DungeonSubS
         var next = MainStateMachine.Instance!.Goto<DeckBuildingState>();
         next.HideCollectionMenu = true;
         next.TournamentId = null;
+        // Who builds a deck here wants to take it.
+        ZepMain.FollowPlayer(next, static player => player.OnCustomDeckAdded += PlayerPreferences.SetLastDungeonDeck,
+            static player => player.OnCustomDeckAdded -= PlayerPreferences.SetLastDungeonDeck);
         next.OnReturnClickOverride = static () =>
         {
             MainStateMachine.Instance!.Goto<DungeonState>();

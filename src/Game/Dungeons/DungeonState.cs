@@ -1,3 +1,4 @@
+using com.corvane.zep.data;
 using Corvane.Core;
 using Corvane.Strell;
 using Corvane.ZEP.Bars;
@@ -9,6 +10,7 @@ using Corvane.ZEP.Menus;
 using Corvane.ZEP.Network;
 using Corvane.ZEP.Profiles;
 using Corvane.ZEP.Screens;
+using Corvane.ZEP.Tutorials;
 
 namespace Corvane.ZEP.Dungeons;
 
@@ -35,6 +37,8 @@ public sealed partial class DungeonState : MainStateBehaviour, StateDisconnectio
 
     public override IEnumerator Enter()
     {
+        // Else it would be closed again when a new season lowers his rank.
+        TutoHelper.UnlockTutoBlock(TutorialBlock.UnlockDungeon);
         m_subStateMachine = States.Create<SubStateMachine>(this);
         Frame = new(ZepMain.Connection!);
         // At once, so that the page opens with the right dungeon behind it.

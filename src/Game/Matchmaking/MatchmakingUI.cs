@@ -311,7 +311,10 @@ public sealed partial class MatchmakingUI : AnimatedMenu
         var own = m_decksProvider!.GetCustomDecksFor(god).ToList();
         var last = GetLastSelectedDeckIdByGod(god).DeckId;
         var preset = m_decksProvider.CanUsePresetDecks ? ZepMain.DeckConfiguration!.GetDeckPreset(god) : null;
-        return own.Find(d => d.Id == last) ?? (preset?.Id == last ? preset : own.FirstOrDefault() ?? preset);
+        // A copy that is away at a cup isn't among them: its original stands in for it.
+        var copy = ZepMain.PlayerProfile!.DeckProvider.GetCustomDecksFor(god).FirstOrDefault(d => d.Id == last);
+        return own.Find(d => d.Id == last) ?? own.Append(preset).FirstOrDefault(d => d != null && copy != null && d.HasSameCards(copy))
+            ?? (preset?.Id == last ? preset : own.FirstOrDefault() ?? preset);
     }
 
     private void UpdatePlayButton()

@@ -26,7 +26,7 @@ public sealed partial class MainMenuState
         while (UICreator.Instance.GetUI<AnimatedMenu>(UIMenu.EndFightLoadingUI) != null || IsDisplayingOverlay)
             yield return null;
         // Who has been faster has asked already.
-        if (ZepMain.Chat is var chat && chat != null && !ZepMain.Challenge.Has(name, ChallengeState.Received) && chat.GetFriend(name) is { } friend
+        if (ZepMain.Chat is var chat && chat != null && !ZepMain.Challenge.Has(name, ChallengeState.Received) && chat.GetFriend(name) is { ChatStatus: not ChatStatus.Offline } friend
             && UICreator.Instance.GetUI<NotificationUI>(UIMenu.NotificationUI).Is(out NotificationUI? notes))
             notes.AddReDefyProposal(friend, () => ZepMain.Challenge.ChallengeRequested(name, null), static () => { });
     }

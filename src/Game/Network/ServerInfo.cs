@@ -33,6 +33,9 @@ public sealed partial class ServerInfo(string name, string serviceAddressProvide
     /// <summary>For the program's own server: how its guests come home without their passwords.</summary>
     public HomeKey? Home { get; init; }
 
+    /// <summary>For the program's own server, which ends with the program: whether others play on it, too.</summary>
+    public Func<bool>? HasVisitors { get; set; }
+
     /// <summary>The player is only here because his own server is away, or for this start. The next one looks for that one again.</summary>
     public bool IsStandIn { get; set; }
 

@@ -75,7 +75,7 @@ public sealed partial class PlayerProfile
         // A copy that goes with its cup mustn't take along whom he played last: its original stands in for it.
         if (gone != null && PlayerPreferences.LastSelectedDeckId.DeckId == id)
             PlayerPreferences.SetLastSelectedDeck(DeckProvider.GetCustomDecksFor(gone.God).Append(ZepMain.DeckConfiguration!.GetDeckPreset(gone.God)).OfType<Deck>()
-                .MaxBy(d => d.CardGuids.OrderBy(static c => c.Value).SequenceEqual(gone.CardGuids.OrderBy(static c => c.Value))));
+                .MaxBy(d => d.HasSameCards(gone)));
         OnDeckListUpdate?.Invoke();
     }
 

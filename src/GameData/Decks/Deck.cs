@@ -57,6 +57,8 @@ public sealed class Deck
     /// <summary>Whether a player would call two decks the same: god, name and the order of the cards.</summary>
     public static bool ContentEquals(Deck a, Deck b) => a.God == b.God && a.Name == b.Name && a.m_cardGuids.SequenceEqual(b.m_cardGuids);
 
+    public bool HasSameCards(Deck other) => m_cardGuids.OrderBy(static c => c.Value).SequenceEqual(other.m_cardGuids.OrderBy(static c => c.Value));
+
     /// <summary>Reads a share code as a new deck of the player.</summary>
     /// <exception cref="FormatException">The text is no share code, or names a god or a card that doesn't exist.</exception>
     public static Deck DecodeDeck(CardCatalogue cards, string code)

@@ -44,9 +44,11 @@ public sealed class NeighbourTests : IDisposable
         m_game.Bench.Frames(20);
         Picture("again");
         NoteButtons.Agree(m_game);
-        Fight();
+        Fight(isLeft: true);
+        m_game.TakeRewards();
+        Assert.Null(NoteButtons.Find(NoteKind.ReDefyProposal));
 
-        void Fight()
+        void Fight(bool isLeft = false)
         {
             var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
             Picture("deck");
@@ -57,6 +59,8 @@ public sealed class NeighbourTests : IDisposable
             Assert.Equal(friend.NameUID, ZepMain.FightInfo!.Opponent.Nickname);
             Picture("fight");
             m_walk.GiveUp();
+            if (isLeft)
+                m_game.Meanwhile = () => friend.Presence = User.UserPresence.Offline;
             m_walk.GoOn(isBack: static () => FightWalk.IsOpen<MainMenuUI>(UIMenu.MainMenuUI));
         }
     }

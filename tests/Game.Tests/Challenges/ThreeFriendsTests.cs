@@ -36,16 +36,23 @@ public sealed class ThreeFriendsTests
         game.Click(NoteButtons.Find(NoteKind.InvitationToWatch)!);
         SeeFight(game);
         Volatile.Write(ref step[0], (int)Step.WatchedAgain);
-        game.Click(game.See<VictoryDefeatUI>(UIMenu.EndOfFight_VictoryUI), "continueButton");
+        EndWatching(UIMenu.EndOfFight_VictoryUI, "Tobias has given up.");
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
         Assert.Null(NoteButtons.Find(NoteKind.ReDefyProposal));
 
         Watch(game, odo);
         Volatile.Write(ref step[0], (int)Step.WatchedRematch);
-        game.Click(game.See<VictoryDefeatUI>(UIMenu.EndOfFight_DefeatUI), "continueButton");
+        EndWatching(UIMenu.EndOfFight_DefeatUI, "Odo has given up.");
         game.See<MainMenuUI>(UIMenu.MainMenuUI);
         game.Until(() => Array.TrueForAll(others, static o => o.IsOver), "the others");
         Array.ForEach(others, static o => o.Join());
+
+        void EndWatching(UIMenu end, string reason)
+        {
+            var page = game.See<VictoryDefeatUI>(end);
+            Assert.Equal(reason, GameBench.Find<Text>(page, "reasonText").Value);
+            game.Click(page, "continueButton");
+        }
     }
 
     private static void PlayTobias(string address, int[] step, Action<string, string> tell, Func<string, string?> find)

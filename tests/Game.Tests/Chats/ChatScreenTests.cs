@@ -193,6 +193,83 @@ public sealed class ChatScreenTests : IDisposable
         Assert.Equal(["Rival12", "Rival11", "Rival10", "Rival9", "Rival8", "Odo"], names.Select(static t => t.Value.Split('#')[0]).Where(static n => n == "Odo" || n.StartsWith("Rival", StringComparison.Ordinal)));
     }
 
+    /// <summary>Else what is meant for one of them is read by the other.</summary>
+    [Fact]
+    public void Who_spoke_last_is_answered_unless_the_player_writes_to_somebody_else()
+    {
+        Befriend();
+        var ann = Join("Ann");
+        ann.Chat.SendInviteTo(ZepMain.PlayerProfile!.NickNameWithTag.Serialize(), null);
+        m_game.Until(() => GameBench.Has(Notes, "buttonAccept"), "the note");
+        m_game.Click(Notes, "buttonAccept");
+        m_game.Until(() => ZepMain.Chat!.GetUserStatus(ann.Name) == ChatStatus.Available, "the second friend");
+        string toOdo = $"@{m_odo.Name.Serialize()}:", toAnn = $"@{ann.Name.Serialize()}:";
+        Hear(m_odo, toOdo);
+        Hear(ann, toAnn);
+        Hear(m_odo, toOdo);
+        Picture("last");
+
+        // With the friends' panel open, too, the key leads to the line.
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        m_game.Bench.Frames(30);
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Type("Yes");
+        Hear(ann, toOdo + "Yes");
+        m_game.Bench.Key(Key.Escape);
+        Hear(ann, toOdo + "Yes");
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Type("!");
+        m_game.Bench.Key(Key.Return);
+        m_game.Until(() => m_odo.Chat.Messages.Any(static m => m.Text == "Yes!"), "the answer");
+        Hear(ann, toOdo);
+        m_game.Bench.Key(Key.Escape);
+        m_game.Bench.Frames(2);
+        Assert.Equal(toAnn, GameBench.Find<TextField>(Ui, "messageInput").Value);
+
+        void Hear(ChatPeer friend, string answer)
+        {
+            int said = ZepMain.Chat!.Messages.Count;
+            friend.Chat.TellUser(new(null, friend.Chat.Friends[1], "Are you winning?", Direction.Send), friend.Chat.Friends[1]);
+            m_game.Until(() => ZepMain.Chat!.Messages.Count > said && Ui.HasConversationOpen, "the message");
+            m_game.Bench.Frames(2);
+            Assert.Equal(answer, GameBench.Find<TextField>(Ui, "messageInput").Value);
+        }
+    }
+
+    [Fact]
+    public void What_a_friend_has_left_can_be_read_when_he_has_gone()
+    {
+        Befriend();
+        ZepMain.Chat!.RequestChangeStatus(ChatStatus.Busy);
+        m_game.Until(() => m_odo.Friends.Values.Single().StartsWith("Busy", StringComparison.Ordinal), "the status");
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], "See you tomorrow.", Direction.Send), m_odo.Chat.Friends[1]);
+        m_game.Until(() => ZepMain.Chat!.Messages.Count == 1, "the message");
+        m_odo.Chat.Disconnect();
+        m_game.Until(() => ZepMain.Chat!.GetUserStatus(m_odo.Name) == ChatStatus.Offline, "his end");
+        m_game.Click(UICreator.Instance.TopUI!.ChatButton);
+        m_game.Bench.Frames(30);
+        m_game.Click(FriendRow());
+        Assert.True(Ui.HasConversationOpen);
+        m_game.Until(() => !GameBench.Has(UICreator.Instance.TopUI!, "chatNotifMessageUnread"), "the number's end");
+        Picture("left");
+    }
+
+    [Fact]
+    public void The_code_of_a_friends_deck_is_copied_by_a_press()
+    {
+        Befriend();
+        string code = ZepMain.DeckConfiguration!.DeckPresets[0].EncodeDeck();
+        m_odo.Chat.TellUser(new(null, m_odo.Chat.Friends[1], $"Try this: {code}", Direction.Send), m_odo.Chat.Friends[1]);
+        m_game.Until(static () => Ui.HasConversationOpen, "the message");
+        m_game.Bench.Frames(30);
+        Clipboard.Text = "";
+        m_game.Click(Ui.SceneObject.Below<ChatMessageItemUI>()!);
+        Picture("code");
+        Assert.Equal(code, Clipboard.Text);
+        m_game.Bench.Type("Thanks");
+        Assert.EndsWith(":Thanks", GameBench.Find<TextField>(Ui, "messageInput").Value);
+    }
+
     /// <summary>A gift code brings a note, which the key presses that would otherwise open the chat.</summary>
     [Fact]
     public void What_reaches_the_account_is_told_in_a_note()

@@ -153,6 +153,36 @@ public sealed class DeckBuildingTests : IDisposable
         string Question() => GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value;
     }
 
+    /// <summary>Else nobody could tell which he may want to craft.</summary>
+    [Fact]
+    public void Cards_that_a_code_has_and_the_player_hasnt_are_named()
+    {
+        m_game.Click(Enter(), "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0);
+        var god = page.Get<DeckEditor>()!.DeckWindow.Deck.God;
+        var lacking = GameSingleton.Instance.AllDisplayableTradingCards.GroupBy(static c => c.CardDataAsset.Id)
+            .Where(printings => printings.All(c => page.CardsCount.GetValueOrDefault(c.Id) == 0)).Select(static printings => printings.First()).Take(14).ToList();
+        var names = lacking.ConvertAll(static c => i18n.DisplayedName(c.CardData!.Id));
+        foreach (int count in new[] { 2, 14 })
+        {
+            Clipboard.Text = Deck.Custom(ZepMain.DeckConfiguration!.Cards!, god, "", lacking.Take(count).Select(static c => c.Id)).EncodeDeck();
+            m_game.Click(page, "pasteButton");
+            string told = GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value;
+            Show($"deck-code-{count}");
+            Assert.Equal(Math.Min(count, 12), names.Count(n => told.Contains(n, StringComparison.Ordinal)));
+            Assert.Equal(count > 12, told.EndsWith(" + 2", StringComparison.Ordinal));
+            Answer("buttonOk");
+        }
+
+        // Who looks for one of them finds out why it isn't there.
+        m_game.Click(page, "researchField");
+        m_game.Bench.Type(names[0]);
+        m_game.Bench.Frames(30);
+        Show("deck-lacks");
+        Assert.Equal(GameSingleton.GetText("DECK_NOTHING_FOUND"), GameBench.Find<Text>(page, "nothingFound").Value);
+    }
+
     /// <summary>Who only looks at the starter deck leaves without a question; a copy that he has asked for isn't lost without one.</summary>
     [Fact]
     public void A_copy_of_the_starter_deck_is_kept()

@@ -5,6 +5,7 @@ using Corvane.ZEP.CardViews.TalkingGods;
 using Corvane.ZEP.Collections;
 using Corvane.ZEP.Core;
 using Corvane.ZEP.Core.Texts;
+using Corvane.ZEP.Decks;
 using Corvane.ZEP.Dungeons;
 using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Games.GamesCreationPublicProtocol;
@@ -73,6 +74,42 @@ public sealed class DungeonTests : IDisposable
         Look("done");
         Assert.All(Enumerable.Range(1, 3), r => Assert.True(Model.GetRoom((uint)r)!.IsDone));
         Assert.DoesNotContain(m_problems, p => p.Contains("ERROR", StringComparison.Ordinal));
+    }
+
+    /// <summary>Under "Play" he has played another one of the same god.</summary>
+    [Fact]
+    public void Who_looks_into_the_chosen_deck_goes_into_the_room_with_it()
+    {
+        Begin(wins: true);
+        var all = ZepMain.DeckConfiguration!;
+        foreach (string name in new[] { "Usual", "Daring" })
+        {
+            ZepMain.PlayerProfileSynchroFrame!.SaveDeckCmd(Deck.Custom(all.Cards!, God.Grask, name, all.GetDeckPreset(God.Grask)!.CardGuids));
+            m_game.Until(() => ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks().Any(d => d.Name == name), name);
+        }
+        m_game.TakeRewards(); // for the first deck
+        PlayerPreferences.SetLastSelectedDeck(ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks().First(static d => d.Name == "Usual"));
+        Enter();
+        m_game.Click(UI.DungeonSelection, "enterButton");
+        SeeRooms();
+        Buy(1);
+        var choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.Click(choice.DeckSelectionUI.CustomSlots.First(static s => s.Deck?.Name == "Daring"));
+        m_game.Bench.Frames(10);
+        m_game.Click(choice, "editButton");
+        m_game.Click(m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI), "cancelButton");
+        choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.Equal("Daring", choice.Deck!.Name);
+
+        // Who builds one here takes it.
+        m_game.Click(choice, "createButton");
+        var page = m_game.See<CardCollectionUI_Mobile>(UIMenu.CardCollectionUI);
+        m_game.Until(() => page.CardList.CardPerPage > 0, "the cards");
+        Clipboard.Text = choice.Deck.EncodeDeck();
+        m_game.Click(page, "pasteButton");
+        m_game.Click(page, "saveButton");
+        choice = m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        Assert.DoesNotContain(choice.Deck!.Name, new[] { "Usual", "Daring" });
     }
 
     /// <summary>The second click comes while the cards open.</summary>

@@ -97,6 +97,28 @@ public sealed partial class ExplainTests : IDisposable
         Assert.DoesNotContain(GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT), Words());
     }
 
+    /// <summary>It lies above all that the board says.</summary>
+    [Fact]
+    public void The_friends_button_hides_no_word_about_a_relic()
+    {
+        m_pointer.Begin();
+        var button = (RectTransform)UICreator.Instance.TopUI!.ChatButton.Transform;
+        Assert.True(button.SceneObject.ActiveInScene);
+        var corner = GameSingleton.Instance.CameraUI!.WorldToScreen(button.ToWorld(new(button.Rect.Min.X, button.Rect.Max.Y, 0)));
+        string question = GameSingleton.GetText(i18nTextKey.OVRIN_OPPONENT);
+        foreach (var relic in FightPointer.Board.Ovrins.Where(static o => !o.IsMine).ToList())
+        {
+            m_pointer.MoveAway();
+            m_game.Until(() => !Words().Contains(question), "silence");
+            m_pointer.MoveTo(PlaceOf(new CardTargetCell(relic.Coords)));
+            m_game.Until(() => Words().Contains(question), "the question");
+            m_game.Bench.Frames(30);
+            var words = (RectTransform)Scene.All<Text>().Single(t => t.Value == question).Transform;
+            var lowest = GameSingleton.Instance.CameraBoard!.WorldToScreen(words.ToWorld(new(words.Rect.Max.X, words.Rect.Min.Y, 0)));
+            Assert.True(lowest.X < corner.X || lowest.Y > corner.Y, $"{relic.Coords}: {lowest}, {corner}");
+        }
+    }
+
     /// <summary>Whoever missed what a god said in a lesson.</summary>
     [Fact]
     public void Gods_repeat_their_last_words()

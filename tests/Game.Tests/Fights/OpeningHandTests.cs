@@ -94,6 +94,20 @@ public sealed class OpeningHandTests : IDisposable
     }
 
     [Fact]
+    public void What_is_marked_when_the_time_runs_out_is_swapped()
+    {
+        var ui = Deal(5);
+        var (kept, marked) = (Dealt[0].CardView!.CardInstanceId, Dealt.Skip(1).Take(2).Select(static p => p.CardView!.CardInstanceId).ToList());
+        foreach (var place in Dealt.Skip(1).Take(2).ToList())
+            m_game.Click(place);
+        m_game.Until(static () => Dealt.Count == 6, "the new hand");
+        var hand = Dealt.Select(static p => p.CardView!.CardInstanceId).ToList();
+        Assert.Contains(kept, hand);
+        Assert.Empty(hand.Intersect(marked));
+        Assert.False(GameBench.Has(ui, "confirmButton"));
+    }
+
+    [Fact]
     public void Who_waits_for_the_rivals_choice_isnt_told_to_choose()
     {
         m_game = Open(new() { PlayersInOrder = true });

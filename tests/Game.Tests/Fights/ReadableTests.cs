@@ -3,10 +3,13 @@ using Corvane.ZEP.Core;
 using Corvane.ZEP.CardViews;
 using Corvane.ZEP.Fights.Executors;
 using Corvane.ZEP.Fights.Figures;
+using Corvane.ZEP.Fights.Flow;
 using Corvane.ZEP.Fights.Hud;
 using Corvane.ZEP.Fights.Model;
+using Corvane.ZEP.Games.GamesPublicProtocol;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.Screens.Widgets;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 using static Trials.FightPointer;
 
 namespace Game.Tests.Fights;
@@ -565,6 +568,26 @@ public sealed class ReadableTests
         Assert.True(isWarned);
         game.Bench.Frames(60);
         pointer.Picture("end");
+    }
+
+    /// <summary>Relics stand, and it is somebody's turn.</summary>
+    [Theory]
+    [InlineData(Reason.PlayerDisconnected, true, "END_AWAY")]
+    [InlineData(Reason.PlayerDisconnected, false, "END_AWAY")]
+    [InlineData(Reason.PlayerResign, true, "END_GIVEN_UP")]
+    [InlineData(Reason.PlayerResign, false, null)]
+    public void A_fight_that_ends_in_its_midst_says_why(Reason reason, bool hasWon, string? told)
+    {
+        using var game = Begin(out var pointer);
+        int own = ZepMain.FightInfo!.Allied.Index;
+        game.OnServer(realm => realm.Online.Single().Send(new GameFinishedEvent
+        {
+            Result = Result.WinLose, Reason = reason, WinnerPlayer = hasWon ? own : 1 - own, LooserPlayer = hasWon ? 1 - own : own,
+        }));
+        var end = game.See<VictoryDefeatUI>(hasWon ? UIMenu.EndOfFight_VictoryUI : UIMenu.EndOfFight_DefeatUI);
+        game.Bench.Frames(60);
+        pointer.Picture($"end-{reason}-{hasWon}");
+        Assert.Equal(told == null ? "" : GameSingleton.GetText(told, hasWon ? ZepMain.FightInfo.OpponentNickname : "Mirabel"), GameBench.Find<Text>(end, "reasonText").Value);
     }
 
     private static CardView? PlayedCard => Screen.TooltipParent.SceneObject.Below<CardView>();

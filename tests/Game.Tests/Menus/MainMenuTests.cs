@@ -34,7 +34,7 @@ public sealed class MainMenuTests : IDisposable
     private static uint[] Listed => [.. Scene.All<ChallengeUI>().Where(c => c.SceneObject.Above<QuestSummaryUI>() != null).Select(c => c.Info!.Uuid.Value)];
 
     /// <summary>A guest of before comes in, with all that the game loads on the way, and is shown the quests of the day.</summary>
-    private void Enter(GraphicsMode mode, TutorialBlock? unknown = null, bool cards = false)
+    private void Enter(GraphicsMode mode, TutorialBlock? unknown = null, bool cards = false, TutorialBlock? early = null)
     {
         m_game = new(mode, cards: cards);
         var (guest, password) = m_game.Server.Accounts.CreateGuest("en", "Pip");
@@ -42,6 +42,8 @@ public sealed class MainMenuTests : IDisposable
         {
             var state = m_game.Server.Realm.Accounts.Find(guest);
             state.TutorialBlocks.Remove((int)block);
+            if (early is { } before)
+                state.TutorialBlocks.Remove((int)before);
             state.SeasonRank.Level = state.SeasonRank.BestLevel = TutoHelper.UNLOCK_DRAFT_LEVEL;
             state.GodDecksUnlocked.Clear();
             state.GodDecksUnlocked.Add((int)God.Grask);
@@ -245,6 +247,23 @@ public sealed class MainMenuTests : IDisposable
         m_game.Click(Find("dungeonButton"));
         m_game.Until(static () => MainStateMachine.Instance!.CurrentState.Is(out Corvane.ZEP.Dungeons.DungeonState? _), "the dungeon");
         Assert.True(ZepMain.PlayerProfile.IsTutorialBlockDone(TutorialBlock.UnlockDraft));
+    }
+
+    /// <summary>He may have paid for what he has begun, and hints that come before theirs may still be open.</summary>
+    [Theory]
+    [InlineData("draftButton")]
+    [InlineData("dungeonButton")]
+    public void A_mode_that_the_player_has_entered_stays_open_when_his_rank_falls(string button)
+    {
+        Enter(GraphicsMode.None, unknown: button == "draftButton" ? TutorialBlock.UnlockDraft : TutorialBlock.UnlockDungeon, early: TutorialBlock.TrainingFight);
+        m_game.Click(Find(button));
+        m_game.Until(static () => !MainStateMachine.Instance!.CurrentState.Is(out MainMenuState? _), "the mode");
+        m_game.Bench.Frames(60);
+        RewardTests.OnServer(m_game, (_, client) => m_game.Server.Game.Handlers.Commands["season/end"](client, []));
+        m_game.Until(static () => ZepMain.PlayerProfile!.PlayerRank!.Level < TutoHelper.UNLOCK_DRAFT_LEVEL, "the next season");
+        MainStateMachine.Instance!.Goto<MainMenuState>();
+        m_game.See<MainMenuUI>(UIMenu.MainMenuUI);
+        Assert.True(Find(button).IsInteractable);
     }
 
     [Fact]

@@ -109,11 +109,13 @@ public sealed class TopUITests : IDisposable
         Top.GameMenu.OnQuit += () => quits++;
         foreach (string answer in new[] { "buttonNo", "buttonYes" })
         {
+            GameSingleton.CurrentServerInfo!.HasVisitors = () => answer == "buttonNo";
             Assert.Equal(0, quits);
             Key(Engine.Key.Escape);
             Press("quitButton");
             Assert.False(Top.GameMenu.IsOpen);
             m_game.Until(() => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) is var popup && popup != null && popup.CurrentState == AnimatedMenu.State.IDLE);
+            Assert.Equal(answer == "buttonNo", GameBench.Find<Text>(UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI)!, "subjectText").Value.Contains("visitors", StringComparison.Ordinal));
             m_game.Click(Find(answer));
             m_game.Until(() => UICreator.Instance.GetUI<PopupInfoUI>(UIMenu.PopupInfoUI) == null, "the question to close");
         }

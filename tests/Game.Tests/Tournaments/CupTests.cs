@@ -101,6 +101,29 @@ public sealed class CupTests : IDisposable
         Assert.Equal(God.Wardel, ZepMain.PlayerProfile.LastGod);
     }
 
+    /// <summary>The copy is the deck that was chosen last, and isn't to be had there.</summary>
+    [Fact]
+    public void Who_brings_a_copy_of_his_deck_goes_on_playing_that_deck()
+    {
+        Begin();
+        var all = ZepMain.DeckConfiguration!;
+        var cards = all.GetDeckPreset(God.Wardel)!.CardGuids;
+        foreach (var (name, left) in new[] { ("Ebb", 1), ("Flow", 0) })
+        {
+            ZepMain.PlayerProfileSynchroFrame!.SaveDeckCmd(Deck.Custom(all.Cards!, God.Wardel, name, cards.Skip(left)));
+            m_game.Until(() => ZepMain.PlayerProfile!.DeckProvider.GetCustomDecks().Any(d => d.Name == name), name);
+        }
+        m_game.TakeRewards(); // for the first deck
+        GoToCup();
+        m_game.Click(m_game.See<TournamentDetailsUI>(UIMenu.Tournament_TournamentDetailsUI), "editDecksButton");
+        m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI);
+        m_game.Click(Scene.All<GodButton>().Single(static b => b.God == God.Wardel));
+        BringDeck(m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI));
+        MainStateMachine.Instance!.Goto<MainMenuState>();
+        m_game.Click(m_game.See<MainMenuUI>(UIMenu.MainMenuUI), "playButton");
+        Assert.Equal("Flow", m_game.See<MatchmakingUI>(UIMenu.MatchmakingUI).Deck!.Name);
+    }
+
     [Fact]
     public void A_god_without_a_place_in_the_cup_says_why()
     {

@@ -44,7 +44,7 @@ public static class EndResultExecutor
             yield return GameEventLogicExecutor.Cancel();
             yield return Show<VictoryDefeatUI>(owner, ScreenFor(end, info.Allied.IsDraftAllIn), isLast: !hasGains && quests.Count == 0 && showChests == null, (ui, next) =>
             {
-                ui.SetInfo(info, end, waiter.IsOutOfCards);
+                ui.SetInfo(info, end, waiter.Reason);
                 ui.OnContinueClick += next;
             });
             if (showChests != null)

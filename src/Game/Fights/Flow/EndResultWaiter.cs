@@ -14,8 +14,8 @@ public sealed class EndResultWaiter
 
     public EndFight EndFightResult { get; private set; }
 
-    /// <summary>The loser had no card left to draw.</summary>
-    public bool IsOutOfCards { get; private set; }
+    /// <summary>What the loser has lost by.</summary>
+    public Reason Reason { get; private set; }
 
     public EndOfGameGains Gains { get; } = new();
 
@@ -27,9 +27,9 @@ public sealed class EndResultWaiter
     public void StopWaiting() => m_hasGivenUp = true;
 
     /// <summary>The fight is over. Only a win counts for the day, and what a newer server announces will never be recognised.</summary>
-    public void End(EndFight result, IEnumerable<ResultHandlerType> announced, bool isOutOfCards = false)
+    public void End(EndFight result, IEnumerable<ResultHandlerType> announced, Reason reason = default)
     {
-        (EndFightResult, IsOutOfCards) = (result, isOutOfCards);
+        (EndFightResult, Reason) = (result, reason);
         m_announced = [.. announced.Where(t => t != default && Enum.IsDefined(t) && (t != ResultHandlerType.Winning || result == EndFight.Win))];
     }
 

@@ -19,6 +19,9 @@ public sealed partial class MulliganUI : AnimatedMenu
     // So many seconds without an answer mean that the server waits for the opponent.
     private const float PROMPT = 1;
 
+    // So many seconds before the end of the time an answer still reaches the server.
+    private const float LAST_MOMENT = 0.5f;
+
     private const float RAISED = 50, RAISE_DURATION = 0.2f, RAISED_DURATION = 0.8f, EXPLAIN = 0.2f;
 
     [Authored] private SceneObject m_banner;
@@ -168,7 +171,7 @@ public sealed partial class MulliganUI : AnimatedMenu
         SetTimeLeft(seconds);
     }
 
-    /// <summary>After so many seconds he keeps his hand.</summary>
+    /// <summary>After so many seconds he keeps what he hasn't marked.</summary>
     public void SetTimeLeft(float seconds) => m_timeLeft = seconds;
 
     protected override void EachFrame()
@@ -177,15 +180,19 @@ public sealed partial class MulliganUI : AnimatedMenu
         m_clock.Active = m_confirmButton.SceneObject.Active && m_timeLeft <= Hud.TurnTimer.CALM;
         if (m_clock.Active)
             m_secondsText.Value = MathF.Ceiling(m_timeLeft).ToString(CultureInfo.InvariantCulture);
+        if (m_timeLeft <= LAST_MOMENT && m_confirmButton.SceneObject.Active && m_cards.Exists(static c => c.Selected))
+            Confirm();
     }
 
-    protected override void WhenStarted() => m_confirmButton.Click += () =>
+    protected override void WhenStarted() => m_confirmButton.Click += Confirm;
+
+    private void Confirm()
     {
         var chosen = m_cards.Where(c => c.Selected).Select(c => c.CardView!.CardInstanceId).ToList();
         EndChoice();
         OnReplace?.Invoke(chosen);
         m_answer = Run(AwaitAnswer());
-    };
+    }
 
     private IEnumerator AwaitAnswer()
     {

@@ -1,6 +1,7 @@
 using Corvane.ZEP.Fights.Model;
 using Corvane.ZEP.Screens;
 using Corvane.ZEP.Screens.Widgets;
+using static Corvane.ZEP.Games.GamesPublicProtocol.GameFinishedEvent.Types;
 
 namespace Corvane.ZEP.Fights.Flow;
 
@@ -19,10 +20,17 @@ public sealed partial class VictoryDefeatUI : AnimatedMenu
     /// <summary>Once.</summary>
     public event Action? OnContinueClick;
 
-    public void SetInfo(FightInfo info, EndFight end, bool isOutOfCards = false)
+    public void SetInfo(FightInfo info, EndFight end, Reason reason = default)
     {
-        // Then the last relic still stands, and nothing on the board tells why it's over.
-        m_reasonText.Value = isOutOfCards ? GameSingleton.GetText("END_NO_CARDS", end == EndFight.Win ? info.OpponentNickname : info.Nickname) : "";
+        // Where the last relic still stands, nothing on the board tells why it's over. Who has given up himself knows.
+        string? why = reason switch
+        {
+            Reason.NoMoreCard => "END_NO_CARDS",
+            Reason.PlayerDisconnected => "END_AWAY",
+            Reason.PlayerResign when end == EndFight.Win || info.IsSpectator => "END_GIVEN_UP",
+            _ => null,
+        };
+        m_reasonText.Value = why == null ? "" : GameSingleton.GetText(why, end == EndFight.Win ? info.OpponentNickname : info.Nickname);
         var gods = GameSingleton.Instance.GodUIAssetDictionnary;
         var (own, rival) = (gods[info.Allied.God], gods[info.Opponent.God]);
         m_godSpriteRenderer.Sprite = end == EndFight.Win ? own.VictoryGod : own.DefeatGod;

@@ -295,7 +295,7 @@ public class FightFrame : ZepMessageFrame
             m_menu.DropQuestion();
         var end = message.ToEndFight(m_fight.Info.Allied.Index) ?? EndFight.Cancelled;
         m_fight.Summary.EndFight = end;
-        m_fight.Results.End(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers, isOutOfCards: message.Reason == GameFinishedEvent.Types.Reason.NoMoreCard && message.WinnerPlayer != null);
+        m_fight.Results.End(end, m_fight.Info.IsSpectator ? [] : message.ResultHandlers, message.WinnerPlayer == null ? default : message.Reason);
         foreach (var (type, time) in m_early)
         {
             if (Clock.Now - time < EARLY)

@@ -147,6 +147,16 @@ public sealed partial class FrontGameUI
             middle.Y = Math.Max(Math.Min(middle.Y, corner.Y - 2 * s_halfCard.Y * card.LocalScale.Y - half.Y - GAP), screen.Min.Y + half.Y);
         else if (middle.X - half.X < corner.X && middle.Y + half.Y > corner.Y - 2 * s_halfCard.Y * card.LocalScale.Y)
             middle.X = Math.Min(corner.X + half.X + GAP, screen.Max.X - half.X);
+        // The friends' button lies above all texts.
+        if (UICreator.Instance.TopUI is var bar && bar != null && bar.ChatButton.SceneObject.ActiveInScene)
+        {
+            var button = (RectTransform)bar.ChatButton.Transform;
+            var (low, high) = (FromBar(button.Rect.Min), FromBar(button.Rect.Max));
+            if (middle.X + half.X > low.X && middle.Y + half.Y > low.Y && middle.Y - half.Y < high.Y)
+                middle.Y = high.Y + half.Y;
+
+            Vector3 FromBar(Vector2 at) => TooltipParent.ToLocal(GameSingleton.Instance.CameraBoard!.ScreenToWorld(GameSingleton.Instance.CameraUI!.WorldToScreen(button.ToWorld(new(at, 0)))));
+        }
         tooltip.LocalPosition = new(middle, 0);
     }
 
