@@ -74,7 +74,7 @@ public enum RuleEffect
     Property,
     /// <summary>Gives a family, or takes it away.</summary>
     Family,
-    /// <summary>Ends its abilities and all that lasts on it, for good; wounds stay.</summary>
+    /// <summary>Ends its abilities and what lasts on it, for good; wounds stay, and so does what hangs on another object.</summary>
     Silence,
     /// <summary>Takes the damage that is meant for an own creature or relic.</summary>
     Guard,
