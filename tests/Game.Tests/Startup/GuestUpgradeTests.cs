@@ -84,10 +84,10 @@ public sealed class GuestUpgradeTests : IDisposable
         Assert.True(offer.SceneObject.Active);
         Write("emailInput", "mira@lantern.example");
         m_game.Click(m_screen, "sendButton");
-        m_game.Until(() => m_screen.SceneObject.Below<Button>() is var b && b != null && b.Name == "successButton", "success");
+        m_game.Until(() => m_screen.SceneObject.Below<Button>() is var b && b != null && b.Name == "homeButton", "success");
         Assert.False(ZepMain.PlayerProfile!.IsGuest);
         Assert.False(offer.SceneObject.Active);
-        m_game.Click(m_screen, "successButton");
+        m_game.Click(m_screen, "homeButton");
         m_game.Until(() => m_closed.Count > 0, "the end");
         Assert.Equal([true], m_closed);
 
