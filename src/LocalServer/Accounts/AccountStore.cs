@@ -15,8 +15,8 @@ public sealed class AccountStore : IDisposable
     // Of an account; the oldest are forgotten. A client asks for a new one whenever it signs in.
     private const int MAXIMUM_TOKENS = 100;
 
-    // SQLite's own number; what the system says on Linux and macOS, and on Windows.
-    private const int FULL = 13, NO_SPACE = 28, DISK_FULL = unchecked((int)0x80070070);
+    // SQLite's own numbers, the second when only the journal's index finds no room; what the system says on Linux and macOS, and on Windows.
+    private const int FULL = 13, INDEX_FULL = 4874, NO_SPACE = 28, DISK_FULL = unchecked((int)0x80070070);
 
     private const string COLUMNS = "id, login, nickname, language, guest";
 
@@ -308,7 +308,8 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>Whether it failed because the disk has no room left.</summary>
-    public static bool IsFull(Exception? e) => e is SqliteException { SqliteErrorCode: FULL } or IOException { HResult: NO_SPACE or DISK_FULL } || (e?.InnerException is { } inner && IsFull(inner));
+    public static bool IsFull(Exception? e) => e is SqliteException { SqliteErrorCode: FULL } or SqliteException { SqliteExtendedErrorCode: INDEX_FULL }
+        or IOException { HResult: NO_SPACE or DISK_FULL } || (e?.InnerException is { } inner && IsFull(inner));
 
     /// <summary>Writes the journal into the file, which then needs no other to be whole.</summary>
     public void Settle()
