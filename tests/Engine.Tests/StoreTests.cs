@@ -433,6 +433,23 @@ public sealed class StoreTests : IDisposable
         new Bench().Dispose(); // else the next test would draw into a window that is gone
     }
 
+    /// <summary>Some systems place windows themselves, and say only later on which monitor.</summary>
+    [Theory]
+    [InlineData(2000, 1400, 2, 1000, 700)]
+    [InlineData(2560, 1400, 1, 1024, 768)]
+    public unsafe void A_window_from_another_monitor_is_neither_shrunk_nor_larger_than_this_one(int left, int high, float density, int width, int height)
+    {
+        SDL3.SDL_SetEnvironmentVariable(SDL3.SDL_GetEnvironment(), "SDL_VIDEO_DRIVER", "offscreen", true);
+        Prefs.Set("DisplayWidth", left);
+        Prefs.Set("DisplayHeight", high);
+        Prefs.Set("DisplayDensity", density);
+        Assert.True(MainLoop.Open(new(), null));
+        Displays.Restore();
+        Assert.Equal((width, height), (Displays.Width, Displays.Height));
+        MainLoop.Close();
+        new Bench().Dispose(); // else the next test would draw into a window that is gone
+    }
+
     [Theory]
     [InlineData(100, 60, 900, 600, 100, 60, 900, 600)]
     [InlineData(900, 300, 900, 600, 379, 175, 900, 600)] // hung off a little

@@ -16,7 +16,7 @@ public static unsafe class Displays
     // Keys of the preferences.
     private const string WIDTH = "DisplayWidth", HEIGHT = "DisplayHeight", FULL_SCREEN = "DisplayFullScreen", QUALITY = "DisplayQuality",
         WINDOW_WIDTH = "DisplayWindowWidth", WINDOW_HEIGHT = "DisplayWindowHeight", LEFT = "DisplayLeft", TOP = "DisplayTop",
-        MAXIMIZED = "DisplayMaximized";
+        MAXIMIZED = "DisplayMaximized", DENSITY = "DisplayDensity";
 
     // What FULL_SCREEN can be: a window, a size that was chosen for the whole screen, or whatever size the monitor has.
     private const int WINDOWED = 0, SIZED = 1, FILLING = 2;
@@ -146,7 +146,7 @@ public static unsafe class Displays
         }
         s_place = ReadPlace();
         if ((choice == WINDOWED ? size : LastWindow) is { Width: > 0, Height: > 0 } window)
-            Place(Prefs.Int(LEFT, s_place.x), Prefs.Int(TOP, s_place.y), window);
+            Place(Prefs.Int(LEFT, s_place.x), Prefs.Int(TOP, s_place.y), window, Prefs.Float(DENSITY, Density));
         if (choice != WINDOWED)
             Apply(size.Width, size.Height, choice);
         else if (Prefs.Int(MAXIMIZED) == 1)
@@ -167,6 +167,7 @@ public static unsafe class Displays
         Prefs.Set(TOP, place.y);
         Prefs.Set(full ? WINDOW_WIDTH : WIDTH, (int)MathF.Round(place.w * Density));
         Prefs.Set(full ? WINDOW_HEIGHT : HEIGHT, (int)MathF.Round(place.h * Density));
+        Prefs.Set(DENSITY, Density); // some systems don't know at the start on which of their monitors the window will be
         Prefs.Set(MAXIMIZED, isMaximized ? 1 : 0);
         if (full != (Prefs.Int(FULL_SCREEN) != WINDOWED))
             Prefs.Set(FULL_SCREEN, full ? FILLING : WINDOWED); // the window system has keys of its own for it
@@ -212,22 +213,21 @@ public static unsafe class Displays
             return; // as it was before it filled the screen
         SDL_SyncWindow(window);
         var place = ReadPlace();
-        Place(place.x, place.y, new(width, height));
+        Place(place.x, place.y, new(width, height), Density);
     }
 
-    private static void Place(int x, int y, DisplayMode size)
+    private static void Place(int x, int y, DisplayMode size, float density)
     {
         var window = Window.Handle;
-        var place = new SDL_Rect { x = x, y = y, w = (int)MathF.Round(size.Width / Density), h = (int)MathF.Round(size.Height / Density) };
+        var place = new SDL_Rect { x = x, y = y, w = (int)MathF.Round(size.Width / density), h = (int)MathF.Round(size.Height / density) };
         SDL_Rect free;
         if (SDL_GetDisplayUsableBounds(SDL_GetDisplayForRect(&place), &free))
         {
             int top, left, bottom, right;
             if (SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right))
                 free = new() { x = free.x + left, y = free.y + top, w = free.w - left - right, h = free.h - top - bottom };
-            var fitting = Fit(place, free);
-            if (SDL_SetWindowPosition(window, fitting.x, fitting.y))
-                place = fitting; // else its system places it, and knows best how large it can be there
+            place = Fit(place, free);
+            SDL_SetWindowPosition(window, place.x, place.y); // where the system places it, it still has to be no larger
         }
         s_place = place;
         SDL_SetWindowSize(window, place.w, place.h);

@@ -52,6 +52,7 @@ public sealed class NewsTests : IDisposable
     public void The_local_servers_news_are_seen_read_and_then_known()
     {
         NewsFolder.Publish(Path.Combine(Content.Folder, "news"), Site);
+        Site.News = [.. Site.News.Where(static n => string.CompareOrdinal(n.date, "2027") < 0)]; // each version adds one
         Assert.Equal(GameSingleton.Instance.SupportedLanguageList!.Languages.Select(l => l.Code.ToLowerInvariant()).Order(),
             Site.News.GroupBy(n => n.lang!).Where(g => g.Count() == 3).Select(g => g.Key).Order());
         var news = LoadNews();
