@@ -406,8 +406,11 @@ public sealed partial class ChatUI : ScreenBase, IChatUI
     private void Talk(Contact contact)
     {
         // What he has said can be read also once he has gone.
-        if (contact.Kind == ContactKind.Friend && (contact.Unread > 0 || Chat.GetUserStatus(contact.Name) != ChatStatus.Offline))
-            m_conversationWindow.ChangeTargetUser(contact.Name, keepOpen: false);
+        if (contact.Kind != ContactKind.Friend || (contact.Unread == 0 && Chat.GetUserStatus(contact.Name) == ChatStatus.Offline))
+            return;
+        m_conversationWindow.ChangeTargetUser(contact.Name, keepOpen: false);
+        // The next Return answers whoever has spoken by then.
+        m_contactsWindow.Deselect();
     }
 
     private void CleanUnreadMessage()

@@ -12,7 +12,7 @@ public sealed partial class DeckEditor : Component
     private const float REFUSAL_SECONDS = 2;
 
     /// <summary>Of missing cards, which fit into a message.</summary>
-    private const int MOST_NAMES = 12;
+    private const int MOST_NAMES = 10;
 
     // Who holds a row longer wants to look at it.
     private const float LONGEST_CLICK = 0.5f;

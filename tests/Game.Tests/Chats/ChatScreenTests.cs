@@ -212,6 +212,10 @@ public sealed class ChatScreenTests : IDisposable
         // With the friends' panel open, too, the key leads to the line.
         m_game.Click(UICreator.Instance.TopUI!.ChatButton);
         m_game.Bench.Frames(30);
+        m_game.Bench.Key(Key.DownArrow);
+        m_game.Bench.Key(Key.Return);
+        m_game.Bench.Key(Key.Escape);
+        Hear(m_odo, toOdo);
         m_game.Bench.Key(Key.Return);
         m_game.Bench.Type("Yes");
         Hear(ann, toOdo + "Yes");

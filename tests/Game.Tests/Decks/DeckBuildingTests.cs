@@ -170,8 +170,8 @@ public sealed class DeckBuildingTests : IDisposable
             m_game.Click(page, "pasteButton");
             string told = GameBench.Find<Text>(m_game.See<PopupInfoUI>(UIMenu.PopupInfoUI), "descriptionText").Value;
             Show($"deck-code-{count}");
-            Assert.Equal(Math.Min(count, 12), names.Count(n => told.Contains(n, StringComparison.Ordinal)));
-            Assert.Equal(count > 12, told.EndsWith(" + 2", StringComparison.Ordinal));
+            Assert.Equal(Math.Min(count, 10), names.Count(n => told.Contains(n, StringComparison.Ordinal)));
+            Assert.Equal(count > 10, told.EndsWith(" + 4", StringComparison.Ordinal));
             Answer("buttonOk");
         }
 
