@@ -416,38 +416,37 @@ public sealed class StoreTests : IDisposable
         Assert.True(Prefs.TryRead());
     }
 
-    /// <summary>In a window that SDL shows nowhere, but which has a size.</summary>
-    [Fact]
-    public unsafe void The_window_has_the_size_in_which_it_was_left()
+    /// <summary>How large a window is found that SDL shows nowhere. It is left in another size.</summary>
+    private static unsafe (int Width, int Height) FindWindow()
     {
         SDL3.SDL_SetEnvironmentVariable(SDL3.SDL_GetEnvironment(), "SDL_VIDEO_DRIVER", "offscreen", true);
-        for (int i = 0; i < 2; i++)
-        {
-            Assert.True(MainLoop.Open(new(), null));
-            Displays.Restore();
-            Assert.Equal(i > 0, (Displays.Width, Displays.Height) == (1000, 700));
-            SDL3.SDL_SetWindowSize(Window.Handle, 1000, 700);
-            MainLoop.Close();
-            Prefs.Reset();
-        }
+        Assert.True(MainLoop.Open(new(), null));
+        Displays.Restore();
+        var found = (Displays.Width, Displays.Height);
+        SDL3.SDL_SetWindowSize(Window.Handle, 1000, 700);
+        MainLoop.Close();
+        Prefs.Reset();
         new Bench().Dispose(); // else the next test would draw into a window that is gone
+        return found;
+    }
+
+    [Fact]
+    public void The_window_has_the_size_in_which_it_was_left()
+    {
+        Assert.NotEqual((1000, 700), FindWindow());
+        Assert.Equal((1000, 700), FindWindow());
     }
 
     /// <summary>Some systems place windows themselves, and say only later on which monitor.</summary>
     [Theory]
     [InlineData(2000, 1400, 2, 1000, 700)]
     [InlineData(2560, 1400, 1, 1024, 768)]
-    public unsafe void A_window_from_another_monitor_is_neither_shrunk_nor_larger_than_this_one(int left, int high, float density, int width, int height)
+    public void A_window_from_another_monitor_is_neither_shrunk_nor_larger_than_this_one(int oldWidth, int oldHeight, float density, int width, int height)
     {
-        SDL3.SDL_SetEnvironmentVariable(SDL3.SDL_GetEnvironment(), "SDL_VIDEO_DRIVER", "offscreen", true);
-        Prefs.Set("DisplayWidth", left);
-        Prefs.Set("DisplayHeight", high);
+        Prefs.Set("DisplayWidth", oldWidth);
+        Prefs.Set("DisplayHeight", oldHeight);
         Prefs.Set("DisplayDensity", density);
-        Assert.True(MainLoop.Open(new(), null));
-        Displays.Restore();
-        Assert.Equal((width, height), (Displays.Width, Displays.Height));
-        MainLoop.Close();
-        new Bench().Dispose(); // else the next test would draw into a window that is gone
+        Assert.Equal((width, height), FindWindow());
     }
 
     [Theory]
