@@ -75,7 +75,10 @@ public sealed class GameServer : IDisposable
         Loop.Post(() =>
         {
             foreach (var link in m_links.ToList())
+            {
+                link.IsLeaving = true; // what still waits for its turn would find neither key nor services
                 link.Drop();
+            }
             Key.Dispose();
             foreach (var service in Realm.Services.OfType<IDisposable>())
                 service.Dispose();
