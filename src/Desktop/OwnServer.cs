@@ -39,11 +39,8 @@ internal static class OwnServer
     {
         HasVisitors = () => host.HasVisitors,
         IsStandIn = ServerList.IsShipped,
-        Home = new(host.HomeKey, login => Describe(host.Accounts.FindGuest(login)), name => Describe(host.Accounts.FindForgetful(name)), host.Accounts.TrySetPassword,
-            host.Accounts.LeaveHome),
+        Home = new(host.HomeKey, login => host.Accounts.FindGuest(login)?.Names, name => host.Accounts.FindForgetful(name)?.Names, host.Accounts.TrySetPassword, host.Accounts.LeaveHome),
     };
-
-    private static (string Login, string Name)? Describe(Account? account) => account == null ? null : (account.Login, account.Nickname ?? "");
 
     /// <summary>Why it couldn't be started; gives the program's exit code.</summary>
     public static int Tell(Exception problem, CommandLineOptions options)

@@ -4,7 +4,6 @@ using Corvane.ZEP.Accounts;
 using Corvane.ZEP.Checks;
 using Corvane.ZEP.Games.AdminPublicProtocol;
 using Corvane.ZEP.LocalServer;
-using Corvane.ZEP.LocalServer.Accounts;
 using Corvane.ZEP.LocalServer.Fights;
 using Corvane.ZEP.LocalServer.Services;
 using Corvane.ZEP.Menus;
@@ -295,8 +294,7 @@ public sealed class GameBench : IDisposable
             .. OtherServers,
             Home is not { } home ? new("test", m_address) : new("test", home.Address)
             {
-                Home = new(home.HomeKey, login => Describe(home.Accounts.FindGuest(login)), name => Describe(home.Accounts.FindForgetful(name)), home.Accounts.TrySetPassword,
-                    home.Accounts.LeaveHome),
+                Home = new(home.HomeKey, login => home.Accounts.FindGuest(login)?.Names, name => home.Accounts.FindForgetful(name)?.Names, home.Accounts.TrySetPassword, home.Accounts.LeaveHome),
             },
         ];
         var bench = m_open();
@@ -305,8 +303,6 @@ public sealed class GameBench : IDisposable
         bench.Elsewhere = Pass;
         GameSingleton.Begin();
         return bench;
-
-        static (string Login, string Name)? Describe(Account? account) => account == null ? null : (account.Login, account.Nickname ?? "");
     }
 
     private void Pass(double seconds)

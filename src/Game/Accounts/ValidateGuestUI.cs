@@ -117,8 +117,9 @@ public sealed partial class ValidateGuestUI : AnimatedMenu
     {
         // An e-mail and a password look as if the cards lay on the internet. A game that somebody has opened names itself.
         var server = GameSingleton.CurrentServerInfo;
-        m_homeText.Value = server?.Home != null ? GameSingleton.GetText(i18nBootKey.VALIDATE_GUEST_HOME, "\n" + UserFolder.Path) : GameSingleton.GetText(i18nBootKey.VALIDATE_GUEST_VISIT);
-        ShowPanel(server?.Home != null || !string.IsNullOrEmpty(server?.Urls?.ServerName) ? m_homeContainer : m_successContainer);
+        m_homeText.Value = server?.Home != null ? GameSingleton.GetText(i18nBootKey.VALIDATE_GUEST_HOME, "\n" + UserFolder.Path)
+            : string.IsNullOrEmpty(server?.Urls?.ServerName) ? "" : GameSingleton.GetText(i18nBootKey.VALIDATE_GUEST_VISIT);
+        ShowPanel(m_homeText.Value.Length > 0 ? m_homeContainer : m_successContainer);
     }
 
     public void ShowParentalValidation() => ShowPanel(m_parentalValidationContainer);

@@ -77,7 +77,7 @@ public sealed partial class ChatUserSelector : Component
     {
         Speaker = null;
         string message = m_inputField.Value is { Length: > 1 } text ? text[(NameEnd + 1)..] : "";
-        Write($"{START}{name.ToTyped()}{END}{message}");
+        Address(name, message);
         BeginEdit();
         CloseChatUserSelector();
     }
@@ -86,7 +86,7 @@ public sealed partial class ChatUserSelector : Component
     public void SelectTargetIfNeeded()
     {
         if (m_inputField.Value is EMPTY or "" && Partners is [var first, ..])
-            Write($"{START}{first.NameUID.ToTyped()}{END}");
+            Address(first.NameUID);
     }
 
     /// <summary>Takes the name that is selected; false while there is nothing to choose from.</summary>
@@ -147,7 +147,7 @@ public sealed partial class ChatUserSelector : Component
         m_wasEditing = m_inputField.Editing;
         if (Speaker != null && !m_inputField.Editing && !IsOpen && m_inputField.Value.Length <= NameEnd + 1)
         {
-            Write($"{START}{Speaker.ToTyped()}{END}");
+            Address(Speaker);
             Speaker = null;
         }
         // The window may have unfolded since.
@@ -165,6 +165,8 @@ public sealed partial class ChatUserSelector : Component
     protected override void WhenDisabled() => CloseChatUserSelector();
 
     private static bool IsWhole(string text) => text.Length > 1 && text[0] == START && text.Contains(END);
+
+    private void Address(NicknameWithTag name, string message = "") => Write($"{START}{name.ToTyped()}{END}{message}");
 
     /// <summary>Past all checks.</summary>
     private void Write(string text)

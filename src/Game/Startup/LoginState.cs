@@ -150,8 +150,11 @@ public sealed partial class LoginState : MainStateBehaviour, ISignIn
         OpenOnce(m_loginUI);
     }
 
-    private void ShowPages() => m_loginUI!.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl),
-        canRecover: GameSingleton.HasPage(TessarkUrls.LostPasswordUrl) || GameSingleton.CurrentServerInfo?.Home != null, isHome: GameSingleton.CurrentServerInfo?.Home != null);
+    private void ShowPages()
+    {
+        bool isHome = GameSingleton.CurrentServerInfo?.Home != null;
+        m_loginUI!.SetPages(canCreate: GameSingleton.HasPage(TessarkUrls.CreateAccountUrl), canRecover: isHome || GameSingleton.HasPage(TessarkUrls.LostPasswordUrl), isHome);
+    }
 
     private IEnumerator AskForPages(ServerInfo server)
     {
