@@ -24,13 +24,13 @@ public sealed partial class CompensationSummaryUI : AnimatedMenu
     {
         var version = ZepMain.PlayerProfile!.VersionManager;
         m_cardIds = version.ModifiedCards;
-        bool isRefunded = version.IsStillRunning;
+        bool isRefunded = version.RecyclableCardCount > 0; // some changed cards can't be recycled
         m_adviceText.Value = isRefunded
             ? $"{GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_3)} {GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_4)}"
             : GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_1);
         m_remainingTimeText.Value = isRefunded
             ? GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_2, GameSingleton.GetText(i18nTextKey.DATE_TIME, Clock.LocalNow.AddSeconds(version.RemainingTime)))
-            : GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_TOO_LATE_FOR_RECYCLE);
+            : version.IsStillRunning ? "" : GameSingleton.GetText(i18nTextKey.COMPENSATION_SUMMARY_DESCRIPTION_TOO_LATE_FOR_RECYCLE);
         ShowPage();
     }
 

@@ -678,7 +678,12 @@ public sealed class EveningTests
         game.Bench.Frames(60);
         RewardTests.Picture("compensation");
         Assert.True(ZepMain.QuestManagerUI.Freezed);
+        // There is still time, but he has none of those that can be recycled.
+        var version = ZepMain.PlayerProfile!.VersionManager;
+        version.SetCurrentVersion(version.CurrentVersion, Clock.UtcNow.AddDays(3));
+        summary.Init();
         string advice = GameBench.Find<Text>(summary, "adviceText").Value;
+        Assert.Equal(("We have mended a few cards. Have a look.", ""), (advice, GameBench.Find<Text>(summary, "remainingTimeText").Value));
         GameSingleton.Instance.ChangeLanguage("FR");
         game.Until(() => GameBench.Find<Text>(summary, "adviceText").Value != advice, "the other language");
         game.Click(summary, "closeButton");
